@@ -1,0 +1,32 @@
+# The doors to the build: `make run` and `make test` do everything on a fresh machine.
+
+PREFIX ?= /opt/gorv
+RELEASE := build/release
+CHECK   := build/check
+
+export CCACHE_BASEDIR    := $(CURDIR)
+export CCACHE_NOHASHDIR  := 1
+
+.PHONY: all run test install packages clean
+
+# The installation tree in build/gorv, ready to run or to be moved.
+all: packages
+	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
+	@cmake --build $(RELEASE)
+	@cmake --install $(RELEASE) --prefix build/gorv | grep -v -e Up-to-date -e Installing -e 'Set runtime path' -e 'Install configuration' || true
+
+# Unit tests run under the address and undefined-behaviour sanitizers,
+# whole runs use the installation tree.
+test: all
+	@cmake -S . -B $(CHECK) -G Ninja -DCMAKE_BUILD_TYPE=Debug -DGORV_CHECK=ON --log-level=WARNING
+	@cmake --build $(CHECK)
+	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc)
+
+install: all
+	@cmake --install $(RELEASE) --prefix $(PREFIX)
+
+packages:
+	@cmake/packages packages.txt
+
+clean:
+	rm -rf build

@@ -1,0 +1,104 @@
+# How this system's targets are built, so that each folder's CMakeLists.txt only
+# says what it makes and what it links.
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+add_compile_options(-Wall -Wextra "-ffile-prefix-map=${CMAKE_SOURCE_DIR}/=")
+if(DEFINED ENV{GORV_WERROR})
+    add_compile_options(-Werror)
+endif()
+
+if(GORV_CHECK)
+    enable_testing()
+    include(GoogleTest)
+    find_package(GTest REQUIRED)
+    add_compile_options(-g1 -O1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+    add_link_options(-fsanitize=address,undefined)
+else()
+    add_link_options(-Wl,--no-undefined)
+endif()
+
+# Where things lie below an installation's root.
+set(GORV_LIB lib/kavro64)
+set(GORV_BIN bin/kavro64)
+set(GORV_LIBEXEC libexec/kavro64)
+
+# Adds every listed folder that has a CMakeLists.txt.
+macro(gorv_folders)
+    foreach(pattern ${ARGN})
+        file(GLOB found RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/${pattern}/CMakeLists.txt")
+        foreach(file ${found})
+            get_filename_component(folder ${file} DIRECTORY)
+            add_subdirectory(${folder})
+        endforeach()
+    endforeach()
+endmacro()
+
+# Finds the installation's libraries from wherever the target is installed.
+function(gorv_install target destination)
+    file(RELATIVE_PATH up "/${destination}" "/${GORV_LIB}")
+    set_target_properties(${target} PROPERTIES INSTALL_RPATH "$ORIGIN/${up}")
+    install(TARGETS ${target} DESTINATION ${destination})
+endfunction()
+
+function(gorv_target_parts target kind)
+    cmake_parse_arguments(PARSE_ARGV 2 ARG "" "" "SOURCES;LINKS;USES")
+    if(NOT ARG_SOURCES)
+        file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS src/*.cpp)
+    endif()
+    target_sources(${target} PRIVATE ${ARG_SOURCES})
+    if(IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/include)
+        target_include_directories(${target} PUBLIC include)
+    endif()
+    if(IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/src)
+        target_include_directories(${target} PRIVATE src)
+    endif()
+    target_link_libraries(${target} ${kind} ${ARG_LINKS})
+    target_link_libraries(${target} PRIVATE ${ARG_USES})
+endfunction()
+
+# gorv_library(NAME [SOURCES ...] [LINKS ...] [USES ...])
+# A shared library of this system from src/**/*.cpp, with its headers in include/.
+# LINKS reach whoever links it, USES stay inside.
+function(gorv_library name)
+    add_library(${name} SHARED)
+    gorv_target_parts(${name} PUBLIC ${ARGN})
+    gorv_install(${name} ${GORV_LIB})
+endfunction()
+
+# gorv_plugin(NAME FOLDER [SOURCES ...] [LINKS ...])
+# A module that is opened at run time, installed as FOLDER/NAME.so.
+function(gorv_plugin name folder)
+    add_library(${name} MODULE)
+    set_target_properties(${name} PROPERTIES PREFIX "")
+    gorv_target_parts(${name} PRIVATE ${ARGN})
+    gorv_install(${name} ${folder})
+endfunction()
+
+# gorv_program(NAME FOLDER [SOURCES ...] [LINKS ...])
+function(gorv_program name folder)
+    add_executable(${name})
+    gorv_target_parts(${name} PRIVATE ${ARGN})
+    gorv_install(${name} ${folder})
+endfunction()
+
+# gorv_test(NAME [SOURCES ...] [LINKS ...])
+# The unit tests in test/**/*.cpp as one program. GORV_SOURCE_DIR names the
+# source tree for tests that read its files.
+function(gorv_test name)
+    if(NOT GORV_CHECK)
+        return()
+    endif()
+    cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "SOURCES;LINKS")
+    if(NOT ARG_SOURCES)
+        file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS test/*.cpp)
+    endif()
+    add_executable(${name} ${ARG_SOURCES})
+    target_include_directories(${name} PRIVATE test src)
+    target_compile_definitions(${name} PRIVATE GORV_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS} GTest::gmock GTest::gtest_main)
+    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+endfunction()
