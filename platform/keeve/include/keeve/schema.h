@@ -1,0 +1,41 @@
+// Names and texts of the provider-output database (doc/database.md), and the
+// datastore that is used when nothing else is configured.
+#pragma once
+
+#include "model/datastore.h"
+#include "model/version.h"
+
+#include <string>
+
+namespace gorv::datastore {
+
+inline const std::string table_name = "provider_datastore";
+inline const std::string table_view = "gorv_1";
+inline const std::string baseline_table_name = "baseline_datastore";
+
+inline const std::string default_create_table_query =
+    "CREATE TABLE IF NOT EXISTS " + table_name +
+    "(rowid INTEGER PRIMARY KEY, Provider TEXT, Hostname TEXT, num_nodes INTEGER, "
+    "node_names TEXT, Exit_status INTEGER, Timestamp INTEGER, Duration REAL, Encoding INTEGER, "
+    "STDOUT TEXT, STDERR TEXT, OptionID TEXT, version INTEGER, Username TEXT, "
+    "Unique_timestamp INTEGER);";
+
+inline const std::string default_create_view_query =
+    "CREATE VIEW IF NOT EXISTS " + table_view +
+    " AS SELECT rowid,Provider,Hostname,num_nodes,node_names,Exit_status,Timestamp, "
+    "Duration,Encoding,STDOUT,STDERR, OptionID,Version,Username,Unique_timestamp from " +
+    table_name + ";";
+
+inline const std::string default_create_baseline_table_query =
+    "CREATE TABLE IF NOT EXISTS " + baseline_table_name +
+    "(rowid INTEGER PRIMARY KEY, baseline_id TEXT, datastore_rowid INTEGER, fwd_name TEXT, "
+    "provider_checksum TEXT, command_checksum TEXT);";
+
+inline const std::string DEFAULT_DATASTORE_NAME = "gorv_default";
+inline const std::string DEFAULT_DATASTORE_SQLITE_EXTENSION_NAME = "sqlite";
+inline constexpr DatabaseType default_backend = DatabaseType::SQLITE;
+
+// As people write it: the home directory is put in when the file is opened.
+inline const std::string DEFAULT_DATA_SOURCE = "$HOME/.gorv/" + PRODUCT_VERSION + "/gorv.db";
+
+} // namespace gorv::datastore
