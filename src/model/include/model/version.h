@@ -1,0 +1,18 @@
+// What this release calls itself. Needs nothing else of the system.
+#pragma once
+
+namespace gorv::version {
+
+inline constexpr char product_name[] = "Kavro(R) Tessaly";
+// What users and the embedding API see.
+inline constexpr char product[] = "2021 Update 3";
+// Names the folder below ~/.gorv that holds this release's database.
+inline constexpr char database[] = "2021.4.0";
+
+// The math library counts for itself.
+inline constexpr int vorn_major = 2021;
+inline constexpr int vorn_minor = 0;
+inline constexpr int vorn_update = 2;
+inline constexpr char vorn_build[] = "20210312";
+
+} // namespace gorv::version
