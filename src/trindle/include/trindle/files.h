@@ -1,0 +1,33 @@
+// File-system functions. None throws: failures are logged where it says so, and
+// show in the result.
+#pragma once
+
+#include <string>
+
+namespace gorv::fs {
+
+// Absolute and without links; a path that doesn't exist is logged and comes back
+// as it is.
+std::string abspath(const std::string& path);
+// The running program's file, empty when it can't be told.
+std::string selfpath();
+
+// New empty file DIRECTORY/PREFIXxxxxxx for its owner only. A failure is logged
+// and gives the name that was tried.
+std::string tmpfile(const std::string& prefix, const std::string& directory);
+std::string tmpofile(const std::string& prefix, const std::string& directory, int open_flags);
+// New directory of the same kind; a failure is logged and gives an empty text.
+std::string tmpdir(const std::string& prefix, const std::string& directory);
+
+// Whether it is a regular file, or a link to one.
+bool file_exists(const std::string& path);
+
+// Copies a file's content. False, without a record, when any of it may be
+// missing, and also for an empty source.
+bool copy_file(const std::string& source, const std::string& target);
+
+// True when the directory is there and writable. A missing one is made with mode
+// 0770, its missing parents with the default mode.
+bool try_makedirs(const std::string& directory);
+
+} // namespace gorv::fs

@@ -1,0 +1,90 @@
+#include "trindle/output_log.h"
+
+#include "trindle/paths.h"
+#include "trindle/strings.h"
+
+#include <array>
+#include <exception>
+#include <filesystem>
+#include <iostream>
+
+namespace gorv::log {
+
+namespace {
+
+const std::array<std::string, 3> color_codes = {"\033[0;31m", "\033[0;33m", "\033[0;32m"};
+const std::string reset_code = "\033[0m";
+
+} // namespace
+
+// Never destroyed, so that pieces which end while the process does still have it.
+// Nothing is lost: every flush reaches the file.
+std::unique_ptr<OutputLog::OutputLogStream>& OutputLog::singleton_obj =
+    *new std::unique_ptr<OutputLogStream>;
+
+void OutputLog::OutputLogStream::set_color(Colors color) {
+    if (color < 0 || streams.empty())
+        return;
+    if (static_cast<std::size_t>(color) >= color_codes.size()) {
+        std::cerr << "invalid color " << static_cast<int>(color) << "\n";
+        throw std::exception();
+    }
+    for (const OutputStream& out : streams) {
+        if (out.color) {
+            current_color_ = color;
+            *out.stream << color_codes[color];
+        }
+    }
+}
+
+void OutputLog::OutputLogStream::flush(const std::stringstream& text) {
+    if (!text.view().empty()) {
+        for (const OutputStream& out : streams) {
+            *out.stream << text.view();
+            if (out.color && current_color_ != NO_COLOR)
+                *out.stream << reset_code;
+            out.stream->flush();
+        }
+    }
+    current_color_ = NO_COLOR;
+}
+
+OutputLog::OutputLog(Colors color) {
+    createInstance();
+    singleton_obj->set_color(color);
+}
+
+OutputLog::~OutputLog() {
+    if (singleton_obj)
+        singleton_obj->flush(text_);
+}
+
+void OutputLog::createInstance() {
+    if (!singleton_obj)
+        singleton_obj = std::make_unique<OutputLogStream>();
+}
+
+bool OutputLog::set_out_streams(const std::string& path, std::ios_base::openmode mode) {
+    const std::string target = str::expand_path(str::stripws(path));
+
+    createInstance();
+    OutputLogStream& sink = *singleton_obj;
+    sink.streams = {{&std::cout, false}};
+    sink.file_ = std::fstream(); // closed first, as the same file may be opened again
+    if (target.empty())
+        return path.empty();
+
+    sink.file_.open(target, mode);
+    if (!sink.file_.is_open()) {
+        std::cerr << "Error opening output file " << path << "." << std::endl;
+        return false;
+    }
+    // Only results files are for the group: the target may be a device.
+    std::error_code ignored;
+    if (std::filesystem::is_regular_file(target, ignored))
+        std::filesystem::permissions(target, std::filesystem::perms(0660), ignored);
+    sink.streams = {{&sink.file_, false}};
+    return true;
+}
+
+} // namespace gorv::log
