@@ -4,6 +4,7 @@
 namespace gorv::version {
 
 inline constexpr char product_name[] = "Kavro(R) Tessaly";
+inline constexpr char copyright[] = "Copyright (C) 2021 The Kavro(R) Tessaly authors";
 // What users and the embedding API see.
 inline constexpr char product[] = "2021 Update 3";
 // Names the folder below ~/.gorv that holds this release's database.

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <string>
+#include <vector>
+
+namespace gorv::util {
+
+// A shell command that can't outstay its time, nor leave a process behind when it
+// tries to.
+//
+//     util::cmd command("ls /", 10);
+//     if (command.popen3() != 0)
+//         ... // errno says why it couldn't run
+class cmd {
+public:
+    static constexpr std::int32_t TIMED_OUT = 124;
+
+    cmd(std::string text, std::time_t seconds) : text_(std::move(text)), seconds_(seconds) {}
+
+    // Runs the command to its end, with nothing on its standard input and in the
+    // caller's process group. One command at a time in a process.
+    int popen3();
+
+    const std::vector<char>& out() const { return out_; }
+    const std::vector<char>& err() const { return err_; }
+    // The shell's own, 128 + n when signal n ended it, TIMED_OUT when it was killed.
+    std::int32_t exit_status() const { return exit_status_; }
+    double duration() const { return duration_; } // seconds
+
+private:
+    std::string text_;
+    std::time_t seconds_;
+    std::vector<char> out_, err_;
+    std::int32_t exit_status_ = 0;
+    double duration_ = 0;
+};
+
+} // namespace gorv::util

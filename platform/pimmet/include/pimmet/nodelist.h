@@ -1,0 +1,38 @@
+// Where the installation is, and which machines a run is about. The class of a
+// node list stands in model/node.h; its bodies are here.
+//
+// A node file holds one host a line, then "#" and, if wanted, what it is:
+//
+//     node1   # subcluster=gpu role=compute,storage alias=n1
+#pragma once
+
+#include "model/node.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace gorv {
+
+// Whether the node file names a subcluster for the node.
+bool historic_subcluster_present(const Node& node);
+
+namespace node {
+
+// The installation root without a slash at its end: GORV_TEST_INSTALL_ROOT, else
+// GORV_ROOT, else the folder above this library that holds etc/gorv.xml.
+std::string get_default_path();
+
+// Adds the nodes of a file to the list. False, after an error record, when it
+// can't be read or holds something else.
+bool read_nodefile(const std::string& path, Nodelist& nodes);
+
+// Fills in the nodes of the surrounding batch job, none without one.
+void discoverNodes(std::vector<Node>& nodes);
+
+// Every role that a node can have, with a bit of its own.
+extern const std::map<std::string, std::uint64_t> role_str_map;
+
+} // namespace node
+} // namespace gorv
