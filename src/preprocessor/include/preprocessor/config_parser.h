@@ -1,0 +1,28 @@
+// Readers of the main configuration and of the report, knowledge-base and type
+// files. Each returns 0, or 1 after logging what is wrong.
+#pragma once
+
+#include "model/config.h"
+
+#include <string>
+
+namespace gorv::preproc {
+
+struct ConfigParser {
+    static int parse_configuration_xml(Config& config);
+    // Chooses what the main configuration names when the user named no definition.
+    static int load_default_fwds(Config& config);
+
+    static int parse_type_map(Config& config, const std::string& file, const std::string& schema);
+    static int parse_tag_message_schema(Config& config, const std::string& schema);
+    static int parse_postproc_table_config(Config& config, const std::string& schema);
+    static int parse_postproc_reports_config(Config& config, const std::string& schema);
+    static int parse_kb_config(Config& config, const std::string& schema);
+
+    // 0 for the name of a log level.
+    static int check_valid_log_level(const std::string& name);
+    // Other names change nothing.
+    static void set_log_level(const std::string& name);
+};
+
+} // namespace gorv::preproc
