@@ -14,7 +14,9 @@ namespace {
 
 using Tokens = std::vector<TokenizedHost::Token>;
 
-bool is_digit(char c) { return c >= '0' && c <= '9'; }
+bool is_digit(char c) {
+    return c >= '0' && c <= '9';
+}
 
 // The position at which most values occur, or the first of several.
 std::size_t merge_position(const std::vector<Tokens>& hosts) {
@@ -62,8 +64,8 @@ TokenizedHost::TokenizedHost(const std::string& name) {
         begin = end;
 
         Token token;
-        if (digits && std::from_chars(run.data(), run.data() + run.size(), token.number).ec ==
-                          std::errc()) {
+        if (digits &&
+            std::from_chars(run.data(), run.data() + run.size(), token.number).ec == std::errc()) {
             // The last digit is the number itself, even if it is a zero.
             token.leading_zeroes = std::min(run.find_first_not_of('0'), run.size() - 1);
         } else {

@@ -64,7 +64,9 @@ std::string quoted(const std::string& text) {
 
 } // namespace
 
-std::string wordexp(const std::string& text) { return first_word(expand(text), text); }
+std::string wordexp(const std::string& text) {
+    return first_word(expand(text), text);
+}
 
 std::string expand_path(const std::string& text) {
     Expansion expansion = expand(text);
@@ -73,7 +75,9 @@ std::string expand_path(const std::string& text) {
     return first_word(expansion, text);
 }
 
-std::string basename(const std::string& path) { return remove_path(path); }
+std::string basename(const std::string& path) {
+    return remove_path(path);
+}
 
 std::string dirname(const std::string& path) {
     std::string copy = path;

@@ -49,9 +49,13 @@ std::string strip(std::string text, const std::string& set) {
     return fstrip(rstrip(std::move(text), cut), cut);
 }
 
-std::string stripws(std::string text) { return strip(std::move(text), white_space); }
+std::string stripws(std::string text) {
+    return strip(std::move(text), white_space);
+}
 
-bool isSpace(char c) { return std::isspace(static_cast<unsigned char>(c)) != 0; }
+bool isSpace(char c) {
+    return std::isspace(static_cast<unsigned char>(c)) != 0;
+}
 
 std::string stripallws(std::string text) {
     std::erase_if(text, isSpace);
@@ -100,7 +104,9 @@ bool startswith(const std::string& text, const std::string& prefix) {
     return text.starts_with(prefix);
 }
 
-bool endswith(const std::string& text, const std::string& suffix) { return text.ends_with(suffix); }
+bool endswith(const std::string& text, const std::string& suffix) {
+    return text.ends_with(suffix);
+}
 
 bool in_vect(const std::vector<std::string>& items, const std::string& text) {
     return std::ranges::find(items, text) != items.end();
@@ -112,11 +118,17 @@ bool string_search(const std::vector<std::string>& items, const std::string& tex
     });
 }
 
-std::string remove_path(const std::string& text) { return text.substr(text.rfind('/') + 1); }
+std::string remove_path(const std::string& text) {
+    return text.substr(text.rfind('/') + 1);
+}
 
-std::string remove_sub_id(const std::string& id) { return id.substr(0, id.find(':')); }
+std::string remove_sub_id(const std::string& id) {
+    return id.substr(0, id.find(':'));
+}
 
-std::string get_sub_id(const std::string& id) { return id.substr(remove_sub_id(id).size()); }
+std::string get_sub_id(const std::string& id) {
+    return id.substr(remove_sub_id(id).size());
+}
 
 std::string shell_quote(const std::string& text) {
     return "'" + replace(text, "'", "'\\''") + "'";

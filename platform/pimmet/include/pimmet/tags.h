@@ -22,8 +22,7 @@ bool parse_aExt_tag(xmlNode* tag, Fwd& fwd, Config& config);
 
 // Report extensions, as one more record, and their configuration files, into
 // post_opts.postproc_configs.
-bool parse_pproc_tag(xmlNode* tag, std::vector<PostprocessorExtension>& extensions,
-                     Config& config);
+bool parse_pproc_tag(xmlNode* tag, std::vector<PostprocessorExtension>& extensions, Config& config);
 
 // Message catalogues, into the definition.
 bool parse_msg_tag(xmlNode* tag, Fwd& fwd, Config& config);

@@ -1,0 +1,104 @@
+#include "trindle/files.h"
+
+#include "temporary_directory.h"
+
+#include <gmock/gmock.h>
+
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <fstream>
+
+using namespace gorv::fs;
+using testing::internal::CaptureStderr;
+using testing::internal::GetCapturedStderr;
+
+namespace {
+
+mode_t mode(const std::string& path) {
+    struct stat found {};
+    stat(path.c_str(), &found);
+    return found.st_mode & 07777;
+}
+
+void write(const std::string& path, const std::string& text) {
+    std::ofstream(path) << text;
+}
+
+} // namespace
+
+TEST(Files, AbsolutePathsHaveNoLinksAndMissingOnesStay) {
+    CaptureStderr();
+    EXPECT_EQ(abspath("/tmp/../etc"), "/etc");
+    EXPECT_EQ(abspath("no/such/file"), "no/such/file");
+    EXPECT_EQ(abspath(""), "");
+    EXPECT_EQ(GetCapturedStderr(), ""); // warnings
+}
+
+TEST(Files, TemporaryNamesAreNewAndPrivate) {
+    TemporaryDirectory directory;
+    const std::string file = tmpfile("env_file", directory.path);
+    EXPECT_THAT(file, testing::MatchesRegex(directory / "env_file......"));
+    EXPECT_EQ(mode(file), 0600u);
+    EXPECT_EQ(mode(tmpdir("run", directory.path)), 0700u);
+
+    CaptureStderr();
+    EXPECT_EQ(tmpdir("run", directory / "missing"), "");
+    EXPECT_EQ(GetCapturedStderr(),
+              "Error creating temporary folder (2): No such file or directory\n");
+}
+
+TEST(Files, OnlyRegularFilesExist) {
+    TemporaryDirectory directory;
+    write(directory / "file", "x");
+    std::filesystem::create_symlink(directory / "file", directory / "link");
+    sockaddr_un address{AF_UNIX, {}};
+    (directory / "socket").copy(address.sun_path, sizeof address.sun_path - 1);
+    const int server = socket(AF_UNIX, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    close(server);
+
+    EXPECT_TRUE(file_exists(directory / "file"));
+    EXPECT_TRUE(file_exists(directory / "link"));
+    EXPECT_FALSE(file_exists(directory / "socket"));
+    EXPECT_FALSE(file_exists(directory.path));
+    EXPECT_FALSE(file_exists(directory / "missing"));
+}
+
+TEST(Files, ACopyIsWholeOrFalse) {
+    TemporaryDirectory directory;
+    const std::string content("a\0b\n", 4);
+    write(directory / "source", content);
+    write(directory / "empty", "");
+    write(directory / "target", "old");
+
+    EXPECT_FALSE(copy_file(directory / "missing", directory / "target"));
+    EXPECT_EQ(std::filesystem::file_size(directory / "target"), 3u) << "target was touched";
+
+    EXPECT_TRUE(copy_file(directory / "source", directory / "target"));
+    std::ifstream copy(directory / "target");
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(copy), {}), content);
+
+    EXPECT_FALSE(copy_file(directory / "empty", directory / "target"));
+    EXPECT_FALSE(copy_file(directory / "source", "/dev/full")) << "the last flush fails";
+}
+
+TEST(Files, DirectoriesAreMadeWithTheirParents) {
+    TemporaryDirectory directory;
+    const mode_t previous = umask(0377);
+    EXPECT_TRUE(try_makedirs(directory / "a/b//c/"));
+    umask(previous);
+    EXPECT_EQ(mode(directory / "a"), 0700u);
+    EXPECT_EQ(mode(directory / "a/b/c"), 0770u);
+    EXPECT_TRUE(try_makedirs(directory / "a/b/c"));
+
+    write(directory / "file", "");
+    EXPECT_FALSE(try_makedirs(directory / "file/a"));
+    EXPECT_FALSE(try_makedirs(directory / "file"));
+    EXPECT_FALSE(try_makedirs(""));
+
+    EXPECT_EXIT(std::exit(setuid(65534) != 0 || try_makedirs("/")), testing::ExitedWithCode(0),
+                "path exists but is not accessible for writing: /\n");
+}

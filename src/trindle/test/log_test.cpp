@@ -1,0 +1,88 @@
+#include "trindle/log.h"
+#include "trindle/output_log.h"
+
+#include "temporary_directory.h"
+
+#include <gtest/gtest.h>
+
+#include <sys/stat.h>
+
+#include <fstream>
+
+using namespace gorv::log;
+using testing::internal::CaptureStderr;
+using testing::internal::CaptureStdout;
+using testing::internal::GetCapturedStderr;
+using testing::internal::GetCapturedStdout;
+
+namespace {
+
+constexpr auto fresh = std::ios::out | std::ios::trunc;
+constexpr auto append = std::ios::out | std::ios::app;
+
+std::string content(const std::string& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+} // namespace
+
+TEST(ErrorLog, WritesRecordsUpToTheLevel) {
+    CaptureStderr();
+    ErrorLog(ERROR) << "seen " << 1 << "\n";
+    ErrorLog(WARNING) << "not seen";
+    ErrorLog(0).stream();
+    EXPECT_EQ(GetCapturedStderr(), "seen 1\n\n\n");
+}
+
+TEST(OutputLog, OneStreamAtATime) {
+    TemporaryDirectory directory;
+    const std::string file = directory / "my results.log";
+
+    CaptureStdout();
+    EXPECT_TRUE(OutputLog::set_out_streams("", fresh));
+    OutputLog() << "first";
+    EXPECT_TRUE(OutputLog::set_out_streams(" " + file + " ", fresh));
+    OutputLog() << "lost";
+    EXPECT_TRUE(OutputLog::set_out_streams(file, fresh));
+    OutputLog(OutputLog::RED) << "a" << 1;
+    EXPECT_TRUE(OutputLog::set_out_streams(file, append));
+    OutputLog() << "b";
+    EXPECT_EQ(content(file), "a1b") << "text is in the file as soon as its piece ends";
+    EXPECT_TRUE(OutputLog::set_out_streams("", fresh));
+    OutputLog() << " last";
+    EXPECT_EQ(GetCapturedStdout(), "first last");
+
+    struct stat found {};
+    stat(file.c_str(), &found);
+    EXPECT_EQ(found.st_mode & 07777, 0660u);
+}
+
+TEST(OutputLog, AFileThatDoesNotOpenLeavesStandardOutput) {
+    TemporaryDirectory directory;
+    CaptureStdout();
+    CaptureStderr();
+    EXPECT_FALSE(OutputLog::set_out_streams(directory.path, fresh));
+    OutputLog() << "text";
+    EXPECT_EQ(GetCapturedStderr(), "Error opening output file " + directory.path + ".\n");
+    EXPECT_EQ(GetCapturedStdout(), "text");
+
+    struct stat found {};
+    stat(directory.path.c_str(), &found);
+    EXPECT_EQ(found.st_mode & 07777, 0700u) << "the folder got the mode of a results file";
+}
+
+TEST(OutputLog, ColoursEndWithTheirPiece) {
+    OutputLog::set_out_streams("", fresh);
+    std::ostringstream plain, colored;
+    OutputLog::singleton_obj->streams = {{&plain, false}, {&colored, true}};
+    OutputLog(OutputLog::RED) << "red";
+    OutputLog() << "!";
+    CaptureStderr();
+    EXPECT_THROW(OutputLog(static_cast<OutputLog::Colors>(3)), std::exception);
+    EXPECT_EQ(GetCapturedStderr(), "invalid color 3\n");
+    OutputLog::set_out_streams("", fresh);
+
+    EXPECT_EQ(plain.str(), "red!");
+    EXPECT_EQ(colored.str(), "\033[0;31mred\033[0m!");
+}

@@ -1,0 +1,79 @@
+#include "trindle/paths.h"
+
+#include "trindle/log.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+using namespace gorv::str;
+
+TEST(Paths, WordExpansionGivesTheFirstWord) {
+    setenv("HOME", "/home/me", 1);
+    unsetenv("GORV_NOT_SET");
+    const std::pair<const char*, const char*> cases[] = {
+        {"", ""},           {"~/x", "/home/me/x"}, {"$HOME/.gorv", "/home/me/.gorv"},
+        {"'a b' c", "a b"}, {"a b", "a"},          {"$GORV_NOT_SET", "$GORV_NOT_SET"},
+    };
+    for (const auto& [text, expected] : cases)
+        EXPECT_EQ(wordexp(text), expected) << text;
+}
+
+TEST(Paths, WhatCannotBeExpandedIsLoggedAndThrows) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a;b", "word expansion failed with error 2: a;b\n"},
+        {"$(touch made)", "word expansion failed with error 4: $(touch made)\n"},
+    };
+    for (const auto& [text, record] : cases) {
+        testing::internal::CaptureStderr();
+        EXPECT_THROW(wordexp(text), std::exception);
+        EXPECT_EQ(testing::internal::GetCapturedStderr(), record);
+    }
+    EXPECT_FALSE(std::filesystem::exists("made"));
+}
+
+TEST(Paths, NamesFromACommandLineStayWhole) {
+    setenv("HOME", "/home/my self", 1);
+    const std::pair<const char*, const char*> cases[] = {
+        {"~/plain.db", "/home/my self/plain.db"},
+        {"~/run(1) \"it's\" $5.db", "/home/my self/run(1) \"it's\" $5.db"},
+        {"$HOME/x", "/home/my self/x"},
+        {"${HOME}/my run.db", "/home/my self/my run.db"},
+        {"a{b}.db", "a{b}.db"},
+        {"`id`$(id).db", "`id`$(id).db"},
+        {"back\\slash file", "back\\slash file"},
+        {"~my file", "~my file"},
+        {"two\nlines", "two\nlines"},
+    };
+    for (const auto& [text, expected] : cases)
+        EXPECT_EQ(expand_path(text), expected) << text;
+}
+
+TEST(Paths, CutIntoTheirParts) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"/usr/lib/libx.so", "libx.so", "/usr/lib"},
+        {"/usr/lib/", "", "/usr"},
+        {"name", "name", "."},
+        {"/", "", "/"},
+        {"//x", "x", "//"},
+        {"", "", "."},
+    };
+    for (const auto& [path, last, directory] : cases) {
+        EXPECT_EQ(gorv::str::basename(path), last) << path;
+        EXPECT_EQ(gorv::str::dirname(path), directory) << path;
+    }
+}
+
+TEST(Paths, LibraryNamesLoseTheirFileName) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"/opt/x/libgorv_json.so", "gorv_json"},
+        {"libm.a", "m"},
+        {"libfoo.so.1", "foo.so.1"},
+        {"lib", "lib"},
+        {"x/y", "y"},
+        {"summary.so", "summary"},
+    };
+    for (const auto& [path, name] : cases)
+        EXPECT_EQ(get_lib_name(path), name) << path;
+}
