@@ -2,8 +2,7 @@
 // the throw statement. The classes stand apart from std::exception, whose handlers
 // don't catch them.
 //
-//     throw exceptions::out_of_range("Hour value out of valid range", __LINE__, __FILE__,
-//     __func__);
+//     throw exceptions::out_of_range("Out of valid range", __LINE__, __FILE__, __func__);
 
 #pragma once
 
