@@ -32,10 +32,15 @@ using Node_export_type = std::shared_ptr<const Node>;
 using cluster_find_return_type = std::pair<bool, Node_export_type>;
 
 struct CompareNodes {
+    using is_transparent = void;
+
     bool operator()(const Node_type& a, const Node_type& b) const { return a->name < b->name; }
+    bool operator()(const Node_type& a, const std::string& name) const { return a->name < name; }
+    bool operator()(const std::string& name, const Node_type& b) const { return name < b->name; }
 };
 
-// One node of each name: of two with the same name the first one stays.
+// One node of each name: of two with the same name the first one stays. find takes
+// the name.
 using NodeList_type = std::set<Node_type, CompareNodes>;
 
 // One sort key of the reported findings.
