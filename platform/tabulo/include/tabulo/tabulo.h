@@ -3,9 +3,7 @@
 // on success unless they say otherwise.
 #pragma once
 
-#include <map>
 #include <memory>
-#include <string>
 #include <vector>
 
 struct sqlite3;
@@ -19,28 +17,30 @@ enum ColumnType {
     INT64 = 2,  // long
     TEXT = 3,   // the given number of bytes, zero bytes included; parameters only
     STRING = 4, // char* to a text that ends in NUL, or null; columns only
-    DOUBLE = 5, // double
+    DOUBLE = 5,
 };
 
 class TabuloBase {
 public:
     virtual ~TabuloBase() = default;
+    TabuloBase(const TabuloBase&) = delete;
+    TabuloBase& operator=(const TabuloBase&) = delete;
 
     // SQLite's text for the last error.
     const char* getLastErrorInfo() const;
 
 protected:
-    explicit TabuloBase(std::shared_ptr<sqlite3> database) : database_(std::move(database)) {}
+    explicit TabuloBase(std::shared_ptr<sqlite3> database);
 
-    // The connection lives as long as any of its readers and writers.
+    // Readers and writers share it, so that they may outlive their connection.
     std::shared_ptr<sqlite3> database_;
 };
 
-// A prepared statement with parameters $0, $1 ...
+// A prepared statement with parameters, numbered from 0: $0, $1 ... or a "?" each.
 class Statement : public TabuloBase {
 public:
-    // Copies the value, so that it may be gone when the statement runs.
-    int bindParam(int parameter, ColumnType type, unsigned long size, void* value);
+    // Copies the value: it may be gone when the statement runs.
+    int bindParam(int parameter, ColumnType type, unsigned long size, const void* value);
 
 protected:
     Statement(std::shared_ptr<sqlite3> database, sqlite3_stmt* statement);
@@ -60,7 +60,7 @@ private:
 
 class DataReader : public Statement {
 public:
-    // Columns count from 0. `readRow` writes the column's value into `target`.
+    // From now on `readRow` writes the column's value into `target`. Columns count from 0.
     int bindColumn(int column, ColumnType type, unsigned long size, void* target);
     int bindColumn(int column, int& target) { return bindColumn(column, INT32, 4, &target); }
     int bindColumn(int column, long& target) { return bindColumn(column, INT64, 8, &target); }
@@ -80,10 +80,13 @@ private:
         void* value;
     };
     std::vector<Target> targets_;
+    enum { FRESH, READING, DONE } state_ = FRESH;
 };
 
 class Connection : public TabuloBase {
 public:
+    ~Connection() override { disconnect(); }
+
     // Runs one statement.
     int issueCommand(const char* sql);
 
@@ -91,7 +94,7 @@ public:
     int getDataWriter(const char* sql, DataWriter** out);
     int getDataReader(const char* sql, DataReader** out);
 
-    // Ends the connection as soon as its readers and writers are gone.
+    // Gives up all locks and ends the connection.
     void disconnect();
 
 private:
@@ -100,15 +103,15 @@ private:
     using TabuloBase::TabuloBase;
 };
 
-// Open an existing file, the first to read it, the second to write it. `out` may be
-// set after a failure too: it then carries the error's text. `flags` has no meaning.
-// The library picks the kind of locks itself, whatever `vfs` names, since all who use
-// a file must use the same.
+// Open an existing file, the first to read, the second to write. After a failure
+// `out` may be set too: it then carries the error's text. `flags` has no meaning.
+// All who use a file must lock it in the same way, so this library picks the kind
+// of locks itself, whatever `vfs` names.
 int newConnection(const char* path, unsigned flags, Connection** out);
 int newConnection(const char* path, unsigned flags, const char* vfs, Connection** out);
 
-// True when the file's locks are files beside it ("FILE.lock"), because the file system
-// has no others. Such a lock outlives a holder that was killed.
+// Whether the file system has no locks of its own, so that the directory "PATH.lock"
+// stands for one. It outlives a holder that was killed.
 bool locksWithDotFiles(const char* path);
 
 // Holds one of the objects above and releases it.
