@@ -3,14 +3,15 @@
 
 #include "keeve/extension.h"
 
-#include <libxml/tree.h>
-
 #include <bitset>
 #include <ctime>
 #include <memory>
 #include <string>
 #include <utility>
 #include <vector>
+
+// Of libxml2.
+using xmlNode = struct _xmlNode;
 
 // Reads "name=value" pairs separated by "|". The source may stand in double quotes;
 // without them it runs to a final "|read_only=..." or to the end. A missing
@@ -30,8 +31,7 @@ struct DataStoreParseUtility {
 
     // The records that have one of the source types and one of the database types;
     // an empty list of database types stands for all.
-    static CombinedRType get_configurations_by_type(CombinedRType all,
-                                                    std::bitset<2> source_types,
+    static CombinedRType get_configurations_by_type(CombinedRType all, std::bitset<2> source_types,
                                                     std::vector<DatabaseType> database_types,
                                                     bool flag);
 
@@ -50,7 +50,7 @@ struct DataStoreParseUtility {
     static std::vector<std::pair<DataStoreConfig, std::weak_ptr<DataStoreExtension>>>
     get_datastore_vector();
 
-    // Closes all datastores. A write that is on its way in another thread ends first.
+    // Closes all datastores; one with a write on its way as soon as that has ended.
     static void clear_db_vector();
 
     // The time that marks all rows of one run. A run that begins within the second

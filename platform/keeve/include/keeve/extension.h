@@ -52,7 +52,7 @@ inline constexpr uint16_t STORE_RESULT = 515;
 // Base of the extensions that store and select rows. An extension's file exports
 // `create()` and `destroy(object)` with C linkage; only this library calls the
 // operations, in the order open, control and selects, close. The selects append
-// to `rows` and return 1, or 0 on failure.
+// to `rows`, in no certain order, and return 1, or 0 on failure.
 class interface : public DataStoreExtension {
 public:
     virtual bool is_open() const = 0;
@@ -68,7 +68,7 @@ public:
     virtual int insert(const provider::header& header, const std::string& node_names,
                        const std::string& stdout_text, const std::string& stderr_text) = 0;
 
-    // Every row of the providers, oldest first. No providers or no host: all of them.
+    // Every row of the providers. No providers or no host: all of them.
     virtual int select_provider(std::vector<std::string> providers, std::vector<Row>& rows,
                                 std::string host);
 
@@ -77,11 +77,11 @@ public:
     virtual int select(std::string query, std::vector<Row>& rows,
                        const std::map<std::string, int>& columns) = 0;
 
-    // The rows that each provider, host and option set stored in its last run, newest first.
+    // The rows that each provider, host and option set stored in its last run.
     virtual int get_latest_rows_provider(std::vector<std::string> providers, std::vector<Row>& rows,
                                          std::vector<std::string> hosts);
 
-    // The rows of the last run of all, newest first.
+    // The rows of the last run of all.
     virtual int get_latest_collect_rows(std::vector<std::string> providers, std::vector<Row>& rows,
                                         std::vector<std::string> hosts);
 

@@ -36,6 +36,7 @@ inline const std::string DEFAULT_DATASTORE_SQLITE_EXTENSION_NAME = "sqlite";
 inline constexpr DatabaseType default_backend = DatabaseType::SQLITE;
 
 // As people write it: the home directory is put in when the file is opened.
-inline const std::string DEFAULT_DATA_SOURCE = "$HOME/.gorv/" + PRODUCT_VERSION + "/gorv.db";
+inline const std::string DEFAULT_DATA_SOURCE =
+    std::string("$HOME/.gorv/") + version::database + "/gorv.db";
 
 } // namespace gorv::datastore
