@@ -1,0 +1,207 @@
+// Results become rows, and rows are read back.
+#include "base64.h"
+#include "keeve/datastore.h"
+#include "keeve/schema.h"
+#include "sqlite.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <stdexcept>
+
+namespace gorv::datastore {
+
+namespace {
+
+// Binds all values in their order; false when one can't be bound.
+bool bind(tabulo1::Statement& statement, const std::vector<Value>& values) {
+    struct Binder {
+        tabulo1::Statement& statement;
+        int parameter;
+        int operator()(const std::string& text) const {
+            return statement.bindParam(parameter, tabulo1::TEXT, text.size(), text.data());
+        }
+        int operator()(int64_t number) const {
+            return statement.bindParam(parameter, tabulo1::INT64, sizeof number, &number);
+        }
+        int operator()(double number) const {
+            return statement.bindParam(parameter, tabulo1::DOUBLE, sizeof number, &number);
+        }
+    };
+    for (size_t i = 0; i < values.size(); ++i)
+        if (std::visit(Binder{statement, static_cast<int>(i)}, values[i]) != 0)
+            return false;
+    return true;
+}
+
+template <size_t size>
+std::string text(const char (&field)[size]) {
+    return {field, strnlen(field, size)};
+}
+
+// Captured output as it is stored. The size comes from outside and may be wrong.
+std::string encoded(const std::string& output, int64_t size, provider::encoding encoding) {
+    if (encoding != provider::ENCODING_BASE64)
+        return output;
+    const auto length = std::clamp<int64_t>(size, 0, static_cast<int64_t>(output.size()));
+    return base64_encode(reinterpret_cast<const unsigned char*>(output.data()),
+                         static_cast<size_t>(length));
+}
+
+// Where the value of a column goes. Numbers and texts are read in the same way for
+// every field of their type.
+struct Field {
+    const char* column; // in lower case
+    std::variant<int32_t Row::*, time_t Row::*, double Row::*, std::string Row::*,
+                 std::vector<std::string> Row::*>
+        member;
+};
+
+const Field FIELDS[] = {{"rowid", &Row::row_id},
+                        {"provider", &Row::provider},
+                        {"hostname", &Row::hostname},
+                        {"num_nodes", &Row::num_nodes},
+                        {"node_names", &Row::node_names},
+                        {"exit_status", &Row::exit_status},
+                        {"timestamp", &Row::timestamp},
+                        {"duration", &Row::duration},
+                        {"encoding", &Row::encoding},
+                        {"stdout", &Row::stdout},
+                        {"stderr", &Row::stderr},
+                        {"optionid", &Row::OptionID},
+                        {"version", &Row::version},
+                        {"username", &Row::username},
+                        {"unique_timestamp", &Row::unique_timestamp}};
+
+// Reads a query's rows one by one into the same record.
+class RowReader {
+public:
+    RowReader(tabulo1::DataReader& reader, const std::map<std::string, int>& columns)
+        : reader_(reader) {
+        texts_.reserve(columns.size()); // the reader holds their addresses
+        for (const auto& [key, column] : columns) {
+            const auto field =
+                std::find_if(std::begin(FIELDS), std::end(FIELDS),
+                             [name = str::lower(key)](const Field& f) { return f.column == name; });
+            if (field == std::end(FIELDS))
+                log::ErrorLog(log::WARNING) << "Unrecognized key: " << key;
+            else
+                std::visit([&, number = column](auto member) { bind(number, member); },
+                           field->member);
+        }
+    }
+
+    // As DataReader::readRow.
+    int next() {
+        const int status = reader_.readRow();
+        if (status == 0)
+            for (const auto& [member, text] : texts_)
+                take(member, text == nullptr ? "" : text);
+        return status;
+    }
+
+    const Row& row() const { return row_; }
+
+private:
+    using TextMember = std::variant<std::string Row::*, std::vector<std::string> Row::*>;
+
+    void bind(int column, int32_t Row::*member) { reader_.bindColumn(column, row_.*member); }
+    void bind(int column, time_t Row::*member) { reader_.bindColumn(column, row_.*member); }
+    void bind(int column, double Row::*member) {
+        reader_.bindColumn(column, tabulo1::DOUBLE, sizeof(double), &(row_.*member));
+    }
+    void bind(int column, TextMember member) {
+        texts_.emplace_back(member, nullptr);
+        reader_.bindColumn(column, texts_.back().second);
+    }
+
+    void take(TextMember member, const char* text) {
+        if (const auto* list = std::get_if<std::vector<std::string> Row::*>(&member)) {
+            std::vector<std::string> names = str::split(text, ',');
+            std::transform(names.begin(), names.end(), names.begin(), str::stripws);
+            row_.*(*list) = std::move(names);
+            return;
+        }
+        const auto field = std::get<std::string Row::*>(member);
+        const bool output = field == &Row::stdout || field == &Row::stderr;
+        if (output && row_.encoding == provider::ENCODING_BASE64) {
+            const std::vector<unsigned char> bytes = base64_decode(text);
+            (row_.*field).assign(bytes.begin(), bytes.end());
+        } else {
+            row_.*field = text;
+        }
+    }
+
+    tabulo1::DataReader& reader_;
+    std::vector<std::pair<TextMember, char*>> texts_;
+    Row row_;
+};
+
+} // namespace
+
+int Sqlite::insert(const provider::header& header, const std::string& node_names,
+                   const std::string& stdout_text, const std::string& stderr_text) {
+    if (!is_open())
+        return 0;
+    const std::string sql =
+        "INSERT INTO " + table_name +
+        " (Provider, Hostname, num_nodes, node_names, Exit_status, Timestamp, Duration, Encoding, "
+        "STDOUT, STDERR, OptionID, version, Username, Unique_timestamp) values "
+        "($0, $1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13)";
+    tabulo1::DataWriter* made = nullptr;
+    if (connection->getDataWriter(sql.c_str(), &made) != 0) {
+        report("Database writer creation error: ");
+        return 0;
+    }
+    const tabulo1::AutoPtr<tabulo1::DataWriter> writer(made);
+
+    const std::vector<Value> values = {text(header.name),
+                                       text(header.hostname),
+                                       int64_t{header.num_nodes},
+                                       node_names,
+                                       int64_t{header.ret},
+                                       int64_t{header.timestamp.tv_sec},
+                                       header.duration,
+                                       int64_t{header.encoding},
+                                       encoded(stdout_text, header.stdout_size, header.encoding),
+                                       encoded(stderr_text, header.stderr_size, header.encoding),
+                                       text(header.OptionID),
+                                       int64_t{header.version},
+                                       text(header.username),
+                                       int64_t{DataStoreParseUtility::get_unique_timestamp()}};
+    if (!bind(*writer, values) || writer->writeData() != 0) {
+        log::ErrorLog(log::ERROR) << "Database insertion error: " << writer->getLastErrorInfo();
+        return 0;
+    }
+    return 1;
+}
+
+int Sqlite::select(std::string query, std::vector<Row>& rows,
+                   const std::map<std::string, int>& columns) {
+    return select(query, {}, rows, columns);
+}
+
+int Sqlite::select(const std::string& query, const std::vector<Value>& values,
+                   std::vector<Row>& rows, const std::map<std::string, int>& columns) {
+    if (!is_open())
+        return 0;
+    tabulo1::DataReader* made = nullptr;
+    if (connection->getDataReader(query.c_str(), &made) != 0) {
+        const std::string error = connection->getLastErrorInfo();
+        connection.reset();
+        throw std::invalid_argument("error getting reader " + error + "\n");
+    }
+    const tabulo1::AutoPtr<tabulo1::DataReader> reader(made);
+    if (!bind(*reader, values))
+        return 0;
+
+    RowReader result(*reader, columns);
+    int status = 0;
+    while ((status = result.next()) == 0)
+        rows.push_back(result.row());
+    return status == 1 ? 1 : 0;
+}
+
+} // namespace gorv::datastore
