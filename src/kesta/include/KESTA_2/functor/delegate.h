@@ -51,6 +51,9 @@ private:
     method_type m_method;
 };
 
+template <class Class, class Result, class... Args>
+member_function_t(Class*, Result (Class::*)(Args...)) -> member_function_t<Class, Result(Args...)>;
+
 template <class Sig>
 class delegate_t;
 
