@@ -70,6 +70,7 @@ private:
     void parse_markup(std::string_view& rest);
     void parse_element_start(std::string_view& rest);
     void parse_element_end(std::string_view& rest);
+    void parse_in_tag(std::string_view& rest);
     void parse_empty_element_end(std::string_view& rest);
     void parse_attribute(std::string_view& rest);
     void parse_character_data(std::string_view& rest);
