@@ -7,7 +7,7 @@ namespace {
 // Combines every record with every value: the first one goes into the records that
 // are there, each further one into copies behind them.
 template <class Field>
-void combine(std::vector<Suppression>& records, Field Suppression::* field,
+void combine(std::vector<Suppression>& records, Field Suppression::*field,
              const std::vector<Field>& values) {
     if (values.empty())
         return;
@@ -24,7 +24,9 @@ void combine(std::vector<Suppression>& records, Field Suppression::* field,
 
 } // namespace
 
-void init_api_config(Config& config) { preproc::Preprocessor::set_defaults_in_config(config); }
+void init_api_config(Config& config) {
+    preproc::Preprocessor::set_defaults_in_config(config);
+}
 
 bool set_suppressions(
     Config& config,

@@ -1,0 +1,67 @@
+#include "nodes.h"
+
+#include "model/version.h"
+#include "pimmet/nodelist.h"
+#include "preprocessor/clips_parser.h"
+#include "preprocessor/print_handler.h"
+#include "trindle/log.h"
+
+#include <algorithm>
+
+namespace gorv::preproc {
+
+namespace {
+
+using log::ErrorLog;
+
+// A node that has none of the known roles computes.
+bool parse_nodefile(const std::string& path, Config& config) {
+    node::Nodelist list;
+    if (!node::read_nodefile(path, list))
+        return false;
+    for (Node& node : list.nodes) {
+        std::sort(node.roles.begin(), node.roles.end());
+        if (std::none_of(node.roles.begin(), node.roles.end(),
+                         [](const std::string& role) { return node::role_str_map.contains(role); }))
+            node.roles.push_back(ROLE_COMPUTE);
+    }
+    config.layer_config.nodes = std::move(list.nodes);
+    return true;
+}
+
+void read_diagnoses(Config& config) {
+    const std::string rules =
+        config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH() + "/rules/";
+    config.post_opts.mapped_diagnoses.clear();
+    clips_parser::parse_diagnoses(rules + "diagnosis.clp", config);
+    clips_parser::parse_diagnoses(rules + "shared_diagnosis.clp", config);
+}
+
+} // namespace
+
+bool check_configuration(Config& config) {
+    if (config.operation_list[Config::ANALYZE])
+        read_diagnoses(config);
+    if (!config.common_opts.nodefile.empty() &&
+        !parse_nodefile(config.common_opts.nodefile, config))
+        return false;
+    if (!config.operation_list[Config::COLLECT])
+        return true;
+
+    auto& nodes = config.layer_config.nodes;
+    if (nodes.empty()) {
+        ErrorLog(log::WARNING) << "Nodefile not specified. Attempting automatic node discovery.";
+        node::discoverNodes(nodes);
+    }
+    if (nodes.empty()) {
+        ErrorLog(log::ERROR) << "No nodes specified or discovered. Please refer to the "
+                             << version::product_name
+                             << " User Guide for information about how to specify nodes to "
+                                "include in testing.";
+        return false;
+    }
+    PrintHandler::print_deprecation_messages(config.common_opts);
+    return true;
+}
+
+} // namespace gorv::preproc
