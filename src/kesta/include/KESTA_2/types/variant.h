@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <ostream>
 #include <string>
+#include <type_traits>
 #include <typeinfo>
 
 #include "KESTA_2/memory/pointers.h"
@@ -23,6 +24,15 @@ namespace KESTA_2_18::types {
 using unichar8_t = char;
 using unichar16_t = unsigned short;
 using unichar32_t = wchar_t;
+
+namespace _private {
+
+template <class T>
+concept other_pointer =
+    std::is_pointer_v<T> && !std::convertible_to<T, const unichar8_t*> &&
+    !std::convertible_to<T, const unichar16_t*> && !std::convertible_to<T, const unichar32_t*>;
+
+} // namespace _private
 
 class variant {
 public:
@@ -57,11 +67,8 @@ public:
     variant(const strings::ustring32& text);
 
     // Any other pointer would silently become a bool.
-    template <class T>
-    requires(!std::convertible_to<T*, const unichar8_t*> &&
-             !std::convertible_to<T*, const unichar16_t*> &&
-             !std::convertible_to<T*, const unichar32_t*>) variant(T*)
-    = delete;
+    template <_private::other_pointer T>
+    variant(T) = delete;
 
     variant& operator=(const variant&) noexcept = default;
     variant& operator=(const nil_t&) { return assign(variant()); }
