@@ -7,8 +7,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "KESTA_2/strings/ustring16.h"
-#include "KESTA_2/strings/ustring32.h"
 #include "KESTA_2/strings/ustring8.h"
 #include "KESTA_2/types/nil.h"
 #include "KESTA_2/types/variant.h"
@@ -30,9 +28,8 @@ public:
     argument(const strings::ustring8& name, const types::variant& value)
         : m_name(name), m_value(value) {}
     // Anything that a variant can hold.
-    template <class T>
-    requires std::constructible_from<types::variant, const T&> argument(const T& value)
-        : m_value(value) {}
+    template <std::convertible_to<types::variant> T>
+    argument(const T& value) : m_value(value) {}
 
     // An empty name is no name.
     const strings::ustring8& name() const { return m_name; }
