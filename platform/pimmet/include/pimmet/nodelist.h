@@ -1,9 +1,12 @@
 // Where the installation is, and which machines a run is about. The class of a
 // node list stands in model/node.h; its bodies are here.
 //
-// A node file holds one host a line, then "#" and, if wanted, what it is:
+// A node file holds one host a line and, if wanted, what it is:
 //
-//     node1   # subcluster=gpu role=compute,storage alias=n1
+//     # the new rack
+//     node1 subcluster=gpu role=compute,storage alias=n1
+//
+// A host named twice counts once. Names should be what the host calls itself.
 #pragma once
 
 #include "model/node.h"
@@ -25,7 +28,7 @@ namespace node {
 std::string get_default_path();
 
 // Adds the nodes of a file to the list. False, after an error record, when it
-// can't be read or holds something else.
+// can't be read, names no host or holds something else.
 bool read_nodefile(const std::string& path, Nodelist& nodes);
 
 // Fills in the nodes of the surrounding batch job, none without one.

@@ -1,0 +1,227 @@
+#include "pimmet/command.h"
+
+#include "trindle/log.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
+#include <thread>
+
+namespace gorv::util {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using namespace std::chrono_literals;
+
+class Descriptor {
+public:
+    explicit Descriptor(int number = -1) : number_(number) {}
+    Descriptor(const Descriptor&) = delete;
+    Descriptor& operator=(const Descriptor&) = delete;
+    ~Descriptor() { reset(); }
+
+    int get() const { return number_; }
+    void reset(int number = -1) {
+        if (number_ >= 0)
+            close(number_);
+        number_ = number;
+    }
+
+private:
+    int number_;
+};
+
+// One output stream of the command, read without waiting.
+class Output {
+public:
+    explicit Output(std::vector<char>& text) : text_(text) {}
+
+    bool open() {
+        int ends[2];
+        if (pipe2(ends, O_CLOEXEC) != 0)
+            return false;
+        reading.reset(ends[0]);
+        writing.reset(ends[1]);
+        return fcntl(ends[0], F_SETFL, O_NONBLOCK) == 0;
+    }
+
+    // Takes what is there now, as a pipe holds no more than this; forgets the pipe
+    // once everybody has closed it.
+    void read() {
+        std::array<char, 65536> part;
+        const ssize_t size = ::read(reading.get(), part.data(), part.size());
+        if (size > 0)
+            text_.insert(text_.end(), part.begin(), part.begin() + size);
+        else if (size == 0)
+            reading.reset();
+    }
+
+    Descriptor reading, writing;
+
+private:
+    std::vector<char>& text_;
+};
+
+// As long as it lives, processes that lose their parent become our children
+// instead of escaping to init.
+class Subreaper {
+public:
+    Subreaper() {
+        prctl(PR_GET_CHILD_SUBREAPER, &previous_);
+        prctl(PR_SET_CHILD_SUBREAPER, 1L);
+    }
+    Subreaper(const Subreaper&) = delete;
+    Subreaper& operator=(const Subreaper&) = delete;
+    ~Subreaper() { prctl(PR_SET_CHILD_SUBREAPER, long{previous_}); }
+
+private:
+    int previous_ = 0;
+};
+
+struct Process {
+    pid_t id = 0, parent = 0;
+    unsigned long long started = 0; // clock ticks after the system's start
+    char state = 0;
+    std::string name;
+};
+
+// A process that has just ended has no id here.
+Process read_process(const std::string& id) {
+    std::ifstream file("/proc/" + id + "/stat");
+    std::string line;
+    std::getline(file, line);
+    // The name stands in brackets and may hold some itself.
+    const std::size_t begin = line.find('('), end = line.rfind(')');
+    Process process;
+    if (end == std::string::npos)
+        return process;
+    process.name = line.substr(begin + 1, end - begin - 1);
+    std::istringstream fields(line.substr(end + 1));
+    fields >> process.state >> process.parent;
+    std::string skipped;
+    for (int field = 5; field < 22; ++field)
+        fields >> skipped;
+    fields >> process.started;
+    process.id = std::stoi(id);
+    return process;
+}
+
+// The shell and all that it started: what descends from us, but not from a child
+// that we had before.
+std::vector<Process> family(const Process& shell) {
+    std::vector<Process> all;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator("/proc", error)) {
+        const std::string name = entry.path().filename();
+        if (name.find_first_not_of("0123456789") == std::string::npos)
+            all.push_back(read_process(name));
+    }
+    std::vector<Process> members;
+    std::set<pid_t> parents;
+    for (const Process& process : all)
+        if (process.parent == getpid() && process.started >= shell.started)
+            members.push_back(process);
+    for (std::size_t i = 0; i < members.size(); ++i)
+        for (const Process& process : all)
+            if (process.id != 0 && process.parent == members[i].id)
+                members.push_back(process);
+    return members;
+}
+
+// Ends the family of the shell. A process that hangs in the kernel, as on a dead
+// network mount, is given up after a while.
+void kill_family(pid_t shell_id) {
+    const Process shell = read_process(std::to_string(shell_id));
+    for (const auto give_up = Clock::now() + 5s;;) {
+        std::vector<Process> members = family(shell);
+        // Killed ones wait for their parent to notice, which is us in the end.
+        std::erase_if(members, [](const Process& process) {
+            return waitpid(process.id, nullptr, WNOHANG) == process.id || process.state == 'Z';
+        });
+        if (members.empty())
+            return;
+        if (Clock::now() > give_up) {
+            for (const Process& process : members)
+                log::ErrorLog(log::ERROR) << "Process " << process.id << " (" << process.name
+                                          << ") is out of time and can't be ended.";
+            return;
+        }
+        for (const Process& process : members)
+            kill(process.id, SIGKILL);
+        std::this_thread::sleep_for(5ms);
+    }
+}
+
+int spawn_shell(pid_t& id, const std::string& text, int out, int err) {
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&actions, out, STDOUT_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, err, STDERR_FILENO);
+    std::string command = text;
+    char shell[] = "sh", option[] = "-c";
+    char* const arguments[] = {shell, option, command.data(), nullptr};
+    const int error = posix_spawn(&id, "/bin/sh", &actions, nullptr, arguments, environ);
+    posix_spawn_file_actions_destroy(&actions);
+    return error;
+}
+
+} // namespace
+
+int cmd::popen3() {
+    out_.clear();
+    err_.clear();
+    Output out(out_), err(err_);
+    if (!out.open() || !err.open())
+        return -1;
+
+    const Subreaper subreaper;
+    const auto start = Clock::now();
+    // A year is for ever, and keeps the sum within the clock's range.
+    const auto deadline = start + std::chrono::seconds(std::min<std::time_t>(seconds_, 31536000));
+    pid_t shell = 0;
+    if ((errno = spawn_shell(shell, text_, out.writing.get(), err.writing.get())) != 0)
+        return -1;
+    out.writing.reset();
+    err.writing.reset();
+
+    const Descriptor end(syscall(SYS_pidfd_open, shell, 0));
+    int status = 0;
+    pid_t ended = 0;
+    while ((ended = waitpid(shell, &status, WNOHANG)) == 0 && Clock::now() < deadline) {
+        pollfd events[] = {
+            {out.reading.get(), POLLIN, 0}, {err.reading.get(), POLLIN, 0}, {end.get(), POLLIN, 0}};
+        poll(events, std::size(events), 100); // also looks at the clock
+        out.read();
+        err.read();
+    }
+    if (ended < 0)
+        return -1;
+    if (ended == 0)
+        kill_family(shell);
+    duration_ = std::chrono::duration<double>(Clock::now() - start).count();
+    // What the shell left behind may hold the pipes open: only what is there counts.
+    out.read();
+    err.read();
+    exit_status_ = ended == 0            ? TIMED_OUT
+                   : WIFSIGNALED(status) ? 128 + WTERMSIG(status)
+                                         : WEXITSTATUS(status);
+    return 0;
+}
+
+} // namespace gorv::util

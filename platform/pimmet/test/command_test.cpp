@@ -1,0 +1,90 @@
+#include "pimmet/command.h"
+
+#include "temporary_directory.h"
+
+#include <gmock/gmock.h>
+
+#include <signal.h>
+
+#include <fstream>
+#include <thread>
+
+using gorv::util::cmd;
+
+namespace {
+
+std::string text(const std::vector<char>& bytes) {
+    return {bytes.begin(), bytes.end()};
+}
+
+// Whether the process whose id is in the file is gone, soon.
+bool ended(const std::string& file) {
+    pid_t id = 0;
+    std::ifstream(file) >> id;
+    for (int i = 0; i < 100 && kill(id, 0) == 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return id > 0 && kill(id, 0) != 0;
+}
+
+} // namespace
+
+TEST(Command, GivesBothOutputsAndTheStatus) {
+    struct {
+        const char* command;
+        const char* out;
+        const char* err;
+        int status;
+    } const cases[] = {
+        {"printf 'a\\n'; printf b >&2; exit 3", "a\n", "b", 3},
+        {"cat", "", "", 0}, // nothing to read
+        {"kill -TERM $$", "", "", 128 + SIGTERM},
+    };
+    for (const auto& [command, out, err, status] : cases) {
+        cmd run(command, 10);
+        ASSERT_EQ(run.popen3(), 0) << command;
+        EXPECT_EQ(text(run.out()), out) << command;
+        EXPECT_EQ(text(run.err()), err) << command;
+        EXPECT_EQ(run.exit_status(), status) << command;
+    }
+}
+
+TEST(Command, ReadsBothPipesTogether) {
+    cmd run("head -c 1000000 /dev/zero >&2; head -c 3000000 /dev/zero", 30);
+    ASSERT_EQ(run.popen3(), 0);
+    EXPECT_EQ(run.err().size(), 1000000u);
+    EXPECT_EQ(run.out().size(), 3000000u);
+}
+
+TEST(Command, DoesNotWaitForWhatRunsOnBehindIt) {
+    TemporaryDirectory directory;
+    cmd run("sleep 20 & echo $! >" + (directory / "id") + "; echo done", 10);
+    ASSERT_EQ(run.popen3(), 0);
+    EXPECT_EQ(text(run.out()), "done\n");
+    EXPECT_LT(run.duration(), 5);
+
+    pid_t id = 0;
+    std::ifstream(directory / "id") >> id;
+    EXPECT_EQ(kill(id, SIGKILL), 0) << "a service that a command has started stays";
+}
+
+TEST(Command, LeavesNothingBehindWhenItsTimeIsOver) {
+    TemporaryDirectory directory;
+    // One that has lost its parent and one in a session of its own, which ignore signals.
+    cmd run("trap '' TERM INT; (sleep 20 & echo $! >" + (directory / "orphan") +
+                "); setsid sh -c 'echo $$ >" + (directory / "session") +
+                "; sleep 20; :' & while :; do echo y; done",
+            1);
+    ASSERT_EQ(run.popen3(), 0);
+    EXPECT_EQ(run.exit_status(), cmd::TIMED_OUT);
+    EXPECT_GE(run.duration(), 1);
+    EXPECT_LT(run.duration(), 5);
+    EXPECT_TRUE(text(run.out()).starts_with("y\n"));
+    EXPECT_TRUE(ended(directory / "orphan"));
+    EXPECT_TRUE(ended(directory / "session"));
+}
+
+TEST(Command, SaysWhyItCannotRun) {
+    cmd run(std::string(1 << 20, ' '), 10);
+    EXPECT_NE(run.popen3(), 0);
+    EXPECT_EQ(errno, E2BIG);
+}
