@@ -1,0 +1,54 @@
+// One collection: runs the providers on the nodes and stores what they print.
+//
+//     std::shared_ptr<GorvCollect> run = GorvCollect::createInstance().lock();
+//     int status = run->run_collect(config);
+//     CollectCollection::get_instance().lock()->deleteEntry(run);
+#pragma once
+
+#include "collect/collect_extension.h"
+#include "model/config.h"
+#include "trindle/non_deep_copyable.h"
+
+#include <cstdint>
+#include <memory>
+#include <set>
+#include <string>
+
+class serverd;
+
+class GorvCollect : public gorv::util::NonDeepCopyable<GorvCollect> {
+public:
+    // The registry (collection_registry.h) keeps the run until it is told to delete it.
+    // Throws std::runtime_error when there is no directory to share with the nodes.
+    static std::weak_ptr<GorvCollect> createInstance();
+
+    GorvCollect();
+    ~GorvCollect() override;
+
+    // Takes a configuration as the configuration stage leaves it, with its datastores opened.
+    // 0 when every provider could be run and every result is stored. Once it has begun,
+    // SIGINT and SIGTERM clean up on all nodes and end the process, now and later.
+    int run_collect(gorv::Config& config);
+
+    // The clean-up after a signal: ends this run's processes on all nodes and removes its
+    // files.
+    void terminate();
+
+    std::int64_t collection_key = -1; // in the registry
+
+private:
+    bool load_extension(const std::string& path);
+    bool copy_to_shared_location(gorv::Config& config);
+    bool copy_env_to_shared_location(gorv::Config& config);
+    bool run(gorv::Config& config);
+    std::string gorv_run_provider_command(const gorv::Config& config) const;
+    bool cleanup();
+
+    std::string config_file_; // the copy that the nodes read
+    std::string endpoint_;    // where they send their results
+    std::set<std::string> node_names_;
+    std::string run_dir_, env_dir_;
+    int close_delay_ = 1; // seconds
+    std::unique_ptr<serverd> server_;
+    std::shared_ptr<CollectExtension> launcher_;
+};
