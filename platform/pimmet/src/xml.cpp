@@ -110,15 +110,19 @@ bool get_attr(const xmlNode* node, const std::string& name, std::string& value) 
     return true;
 }
 
+std::string get_content(const xmlNode* node) {
+    return node ? owned(xmlNodeGetContent(node)) : "";
+}
+
 std::string get_str(const xmlNode* node, const std::string& child, const std::string& dflt) {
     const xmlNode* found = get_child_node(node, child);
-    return found ? owned(xmlNodeGetContent(found)) : dflt;
+    return found ? get_content(found) : dflt;
 }
 
 std::vector<std::string> get_str_list(const xmlNode* node, const std::string& child) {
     std::vector<std::string> texts;
     for (const xmlNode* found : get_child_nodes(node, child))
-        texts.push_back(owned(xmlNodeGetContent(found)));
+        texts.push_back(get_content(found));
     return texts;
 }
 
@@ -134,6 +138,14 @@ bool get_txt(const xmlNode* node, std::string& text) {
     if (found)
         text = own;
     return found;
+}
+
+std::map<std::string, std::string> get_attrs(const xmlNode* node) {
+    std::map<std::string, std::string> values;
+    for (const xmlAttr* attr = node ? node->properties : nullptr; attr; attr = attr->next)
+        values[char_to_str(attr->name)] =
+            owned(xmlNodeListGetString(attr->doc, attr->children, true));
+    return values;
 }
 
 bool char_cmp_str(const xmlChar* a, const std::string& b) {

@@ -12,6 +12,7 @@
 
 #include <libxml/tree.h>
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -52,8 +53,9 @@ xmlNode* get_child_node(const xmlNode* node, const std::string& name);
 // False, with "value" as it was, when there is no such attribute.
 bool get_attr(const xmlNode* node, const std::string& name, std::string& value);
 
-// The text of a child element, untrimmed and with that of its descendants: empty
-// for an empty child, the default when there is none.
+// The element's text, untrimmed and with that of its descendants.
+std::string get_content(const xmlNode* node);
+// That of a child element: empty for an empty child, the default when there is none.
 std::string get_str(const xmlNode* node, const std::string& child, const std::string& dflt);
 // The texts of all children of that name, also empty ones.
 std::vector<std::string> get_str_list(const xmlNode* node, const std::string& child);
@@ -61,6 +63,9 @@ std::vector<std::string> get_str_list(const xmlNode* node, const std::string& ch
 // The element's own text. False, with "text" as it was, when it has none: its
 // descendants' texts don't count.
 bool get_txt(const xmlNode* node, std::string& text);
+
+// All attributes by name.
+std::map<std::string, std::string> get_attrs(const xmlNode* node);
 
 bool char_cmp_str(const xmlChar* a, const std::string& b);
 std::string char_to_str(const xmlChar* text);
