@@ -8,6 +8,8 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
+#include <string>
 #include <type_traits>
 
 namespace gorv::provider {
@@ -40,5 +42,18 @@ struct header {
 static_assert(sizeof(header) == 736 && std::is_trivially_copyable_v<header>);
 static_assert(offsetof(header, timestamp) == 80 && offsetof(header, nodes_csv_size) == 624 &&
               offsetof(header, OptionID) == 656 && offsetof(header, unique_timestamp) == 720);
+
+// The text of a header's field.
+template <std::size_t size>
+std::string get_text(const char (&field)[size]) {
+    return {field, strnlen(field, size)};
+}
+
+// Keeps what fits, with a zero behind it up to the field's end.
+template <std::size_t size>
+void set_text(char (&field)[size], const std::string& text) {
+    std::memset(field, 0, size);
+    text.copy(field, size - 1);
+}
 
 } // namespace gorv::provider
