@@ -127,6 +127,7 @@ struct PostprocessorOptions {
     names_type mapped_diagnoses; // diagnosis id to the signs that lead to it
     names_type mapped_signs;     // sign id to the rules that report it
     names_type mapped_fwds;
+    templates::Class_Reports_Map_Type final_reports; // by report name
     names_type reports_structure;
     templates::Reports_Type reports;
     std::map<std::string, Solution> expected_data;

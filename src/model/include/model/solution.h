@@ -1,6 +1,8 @@
 // What reports and expected values are configured with, and the types of CLIPS slots.
 #pragma once
 
+#include "KESTA_2/types/variant.h"
+
 #include <cstdint>
 #include <map>
 #include <set>
@@ -30,6 +32,16 @@ struct Reports_kb_t {
 struct Reports_t {
     std::vector<Reports_kb_t> reports;
 };
+
+// A message for some nodes; the report stage writes the text in place.
+struct Reports_msg {
+    std::string id;
+    std::vector<KESTA_2_18::types::variant> args;
+    std::set<std::string> nodes;
+    std::string msg;
+};
+
+using Class_Reports_Map_Type = std::map<std::string, std::vector<Reports_msg>>;
 
 using Report_values_type = std::map<std::string, Reports_t>;
 using Reports_Type = Report_values_type;

@@ -1,0 +1,47 @@
+// The issues of a report by category and node group, and the verdict on the run.
+#pragma once
+
+#include "postprocessor/extension.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace gorv::postprocessor {
+
+class CategoryMap {
+public:
+    // In detail, an issue is what has the same id and message, and messages that have
+    // a table are merged into it. Otherwise it is what has the same short message.
+    CategoryMap(const PostprocessorExtensionData& data, bool detailed);
+
+    // Suppressed issues are found under "SUPPRESSED" whatever their own category is.
+    const issue_list& GetIssuesByCategory(const std::string& category,
+                                          const std::string& subcluster) const;
+    issue_list GetAllIssues() const;
+
+    const std::set<std::string>& GetCategories() const { return categories_; }
+    // Node groups that have nodes.
+    std::set<std::string> GetSubclusters() const;
+    std::vector<std::string> GetNodesInSubcluster(const std::string& subcluster) const;
+
+    // Errors of the run, informational and suppressed messages are no issues.
+    static bool IsNonIssueCategory(const std::string& category);
+    // The category's issues in all node groups.
+    int GetNumIssuesByCategory(const std::string& category) const;
+    bool FoundIssues(const std::string& category) const;
+    // The names as the findings give them.
+    std::set<std::string> GetIssueNodes() const;
+
+    // "  Overall Result: 3 issues found - FUNCTIONALITY (2), PERFORMANCE (1)"
+    std::string GetOverallResultString() const;
+
+private:
+    std::set<std::string> categories_;
+    std::map<std::string, std::vector<std::string>> subcluster_nodes_;
+    std::map<std::pair<std::string, std::string>, issue_list> issues_;
+};
+
+} // namespace gorv::postprocessor

@@ -1,0 +1,38 @@
+// The report that is ordered by category.
+#pragma once
+
+#include "postprocessor/category_map.h"
+
+#include <string>
+
+namespace gorv::postprocessor {
+
+class CategoryPrinting {
+public:
+    // In detail, an issue shows its id, message, remedy, nodes and tests; otherwise
+    // one sentence and its nodes.
+    CategoryPrinting(const PostprocessorExtensionData& data, bool detailed);
+
+    void PrintSummary() const;
+    // Nothing when no framework definition validates anything.
+    void PrintValidation() const;
+    void PrintNodes() const;
+    // Every category of issues.
+    void PrintCategories() const;
+    void PrintCategory(const std::string& category) const;
+
+private:
+    void PrintHeader(const std::string& label, const std::string& subcluster) const;
+    void PrintNodeGroups(const std::string& category) const;
+    void PrintSubclusters(const std::string& category) const;
+    void PrintIssues(const std::string& category, const std::string& subcluster,
+                     const std::string& indent) const;
+    void PrintIssue(const CollapsedAnalysisOutput& issue, const std::string& prefix) const;
+    void PrintIssueLong(const CollapsedAnalysisOutput& issue, const std::string& prefix) const;
+
+    PostprocessorExtensionData data_;
+    CategoryMap category_map_;
+    bool detailed_;
+};
+
+} // namespace gorv::postprocessor

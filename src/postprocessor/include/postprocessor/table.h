@@ -1,0 +1,46 @@
+// The table of an issue whose findings differ from node to node. Nodes with the
+// same values share a row.
+#pragma once
+
+#include <cstddef>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace gorv::postprocessor {
+
+struct Row {
+    std::vector<std::string> values;
+    std::set<std::string> nodes;
+
+    // A cell for each header: the count of the nodes, the values, the nodes.
+    std::vector<std::string> GetData() const;
+};
+
+class Table {
+public:
+    Table() = default;
+    // The headers of the values; the two for the nodes are added.
+    explicit Table(const std::vector<std::string>& value_headers);
+
+    // False, and nothing changes, when there isn't one value for each header.
+    bool InsertRow(const std::vector<std::string>& values, const std::vector<std::string>& nodes);
+
+    // Whether every column has a name.
+    bool IsValid() const;
+    bool empty() const { return rows_.empty(); }
+
+    const std::vector<std::string>& GetHeaders() const { return headers_; }
+    // Those with most nodes first, then by their values.
+    std::vector<Row> GetRows() const;
+    // The headers, then the rows, in columns; without line ends.
+    std::vector<std::string> GetTableStrings() const;
+
+private:
+    std::vector<std::string> headers_;
+    std::vector<std::size_t> widths_;
+    std::map<std::vector<std::string>, std::set<std::string>> rows_;
+};
+
+} // namespace gorv::postprocessor
