@@ -10,6 +10,7 @@ endif()
 # compiler cache turned the path into one relative to the build folder.
 file(RELATIVE_PATH source_from_build ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
 add_compile_options(-Wall -Wextra "-ffile-prefix-map=${CMAKE_SOURCE_DIR}/=" "-ffile-prefix-map=${source_from_build}=")
+add_compile_options(-Wno-restrict) # g++ 12 sees overlaps in std::string that aren't there
 if(DEFINED ENV{GORV_WERROR})
     add_compile_options(-Werror)
 endif()
