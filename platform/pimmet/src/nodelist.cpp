@@ -63,6 +63,7 @@ Nodelist::Nodelist(const std::vector<std::string>& names) {
 }
 
 bool Nodelist::parse(std::istream& nodefile) {
+    Nodelist result = *this; // a bad file adds nothing
     std::string line;
     for (int number = 1; std::getline(nodefile, line); ++number) {
         std::istringstream words(line.substr(0, line.find('#')));
@@ -82,8 +83,9 @@ bool Nodelist::parse(std::istream& nodefile) {
                 return false;
             }
         }
-        add(*this, node);
+        add(result, node);
     }
+    *this = std::move(result);
     return true;
 }
 

@@ -46,6 +46,7 @@ TEST(Nodes, AFileWithAnythingElseIsRefused) {
         EXPECT_FALSE(read_nodefile(directory / "nodes", list)) << text;
         EXPECT_THAT(testing::internal::GetCapturedStderr(),
                     testing::HasSubstr(directory / "nodes"));
+        EXPECT_TRUE(list.nodes.empty());
     }
     Nodelist list;
     EXPECT_FALSE(read_nodefile(directory / "missing", list));
