@@ -1,0 +1,21 @@
+// The few ways in which plug-ins speak to CLIPS directly. `env` is the environment that
+// a plug-in is created with.
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Makes the instance that a "(make-instance of CLASS (SLOT VALUE...)...)" text tells.
+// A text that would call anything but create$ is refused: it holds provider output.
+void clips_eval_string(void* env, const std::string& command);
+
+// The class's instances in the order of their making; none for an unknown class. Read
+// their slots with EnvDirectGetSlot.
+std::vector<void*> get_instances(void* env, std::string class_name);
+
+// Puts a backslash before each quote and backslash, so that the text can stand between
+// double quotes.
+std::string escape_slot_value(const std::string& text);
+
+// "TRUE" or "FALSE"
+std::string bool_to_str(bool value);

@@ -1,0 +1,42 @@
+// What the fabric adapters of a node should deliver, from the NETWORK_DEVICE instances
+// of the knowledge base.
+#pragma once
+
+#include "wessel/extension.h"
+
+#include <string>
+#include <vector>
+
+class NetworkDevice : public Extension {
+public:
+    using Extension::Extension;
+
+    // Reads the adapters of the cluster's nodes. Only false without a cluster.
+    bool parse() override;
+
+    // True when bandwidth and latency are known for a fabric provider on the host, and
+    // written. An empty provider stands for any.
+    bool get_dapl_expected_perf(std::string host, std::string provider, double& bandwidth,
+                                double& latency);
+    bool get_ofa_expected_perf(std::string host, std::string provider, double& bandwidth,
+                               double& latency);
+    bool get_ofi_expected_perf(std::string host, std::string provider, double& bandwidth,
+                               double& latency);
+    bool get_tmi_expected_perf(std::string host, std::string provider, double& bandwidth,
+                               double& latency);
+
+private:
+    struct Expected {
+        std::string fabric;
+        std::string provider;
+        std::string device; // text in a node's list of PCI devices; empty: every node
+        double bandwidth;
+        double latency;
+    };
+
+    bool find(const std::string& fabric, const std::string& host, const std::string& provider,
+              double& bandwidth, double& latency) const;
+
+    std::vector<Expected> expected_;
+    std::map<std::string, std::string> devices_; // list of PCI devices by host
+};

@@ -1,0 +1,19 @@
+// How tools print the makers and kinds of hardware and software that plug-ins look for.
+#pragma once
+
+#include <string_view>
+
+namespace gorv::analyzer {
+
+// Fabric adapters in the list of PCI devices.
+inline constexpr std::string_view FABRIC_MAKER = "Kavro Corporation";
+inline constexpr std::string_view SORREL_CLASS = "Sorrel";
+inline constexpr std::string_view SORREL_MAKERS[] = {"Mellanox Technologies", "QLogic Corp."};
+
+// Compilers, their libraries and Python distributions.
+inline constexpr std::string_view SOFTWARE_MAKER = "Kavro";
+
+// Processors, as the classification in wessel/cpu.h knows them.
+inline constexpr std::string_view PROCESSOR_MAKER = "GenuineKavro";
+
+} // namespace gorv::analyzer

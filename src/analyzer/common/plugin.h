@@ -1,0 +1,96 @@
+// What an analyzer plug-in is made of. It reads the stored output of its providers and
+// sends facts, which the rules in share/kb judge. A complete one:
+//
+//     // The kernel's release: provider "release" to class RELEASE.
+//     #include "common/plugin.h"
+//
+//     namespace gorv::analyzer {
+//
+//     class Release : public Plugin {
+//     public:
+//         explicit Release(void* context) : Plugin(context, "release") {}
+//
+//         bool parse() override {
+//             for (const Row& row : rows("release")) {
+//                 const Node* node = node_of(row);
+//                 const auto release = after(row.stdout, "Linux version ");
+//                 if (!node || !release)
+//                     continue;
+//                 send("RELEASE", {{"node_id", node->name},
+//                                  {"timestamp", row.timestamp},
+//                                  {"row-id", row.row_id},
+//                                  {"row-db", row.row_db},
+//                                  {"role", list(node->roles)},
+//                                  {"release", quoted(*release)}});
+//             }
+//             return !rows("release").empty();
+//         }
+//     };
+//
+//     } // namespace gorv::analyzer
+//
+//     GORV_ANALYZER(gorv::analyzer::Release)
+//
+// It stands in analyzer/plugins/release.cpp, from which the build makes release.so, with
+// its class in share/kb/classes and its tests in analyzer/test (see support/plugin_test.h).
+// A class or slot that isn't defined there never reaches the rules.
+#pragma once
+
+#include "common/text.h"
+#include "trindle/log.h"
+#include "wessel/clips.h"
+#include "wessel/extension.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace gorv::analyzer {
+
+// Slots with their values. `record.emplace_back("slot", value)` adds one.
+using Record = std::vector<std::pair<std::string, DataPt>>;
+
+// The items as one value: texts and numbers as they are, what `form` makes of them with
+// a second argument: list(names, quoted).
+template <class Items>
+DpMulti list(const Items& items) {
+    DpMulti values;
+    for (const auto& item : items)
+        values.append(item);
+    return values;
+}
+template <class Items, class Form>
+DpMulti list(const Items& items, Form form) {
+    DpMulti values;
+    for (const auto& item : items)
+        values.append(form(item));
+    return values;
+}
+
+class Plugin : public Extension {
+protected:
+    using Row = datastore::Row;
+
+    Plugin(void* context, const std::string& name) : Extension(context) { set_name(name); }
+
+    // The latest results of a provider on the cluster's nodes, in the order of storing.
+    const std::vector<Row>& rows(const std::string& provider) const;
+
+    // The node of that name or alias, null when the cluster has none.
+    const Node* find_node(const std::string& host) const;
+    // The node that a result is from. An unknown host leaves a debug record.
+    const Node* node_of(const Row& row) const;
+
+    // Makes a fact of the class.
+    void send(const std::string& class_name, const Record& record);
+    // The same, with the values that the site's configuration expects for the class.
+    void send_with_expected(const std::string& class_name, const Record& record);
+};
+
+} // namespace gorv::analyzer
+
+// Ends the file of a plug-in: lets the engine make an object of the class.
+#define GORV_ANALYZER(CLASS)                                                                       \
+    extern "C" __attribute__((visibility("default"))) Extension* create(void* context) {           \
+        return new CLASS(context);                                                                 \
+    }
