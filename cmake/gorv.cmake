@@ -19,6 +19,8 @@ if(GORV_CHECK)
     enable_testing()
     include(GoogleTest)
     find_package(GTest REQUIRED)
+    # With sanitizers g++ 12 finds uninitialized values in its own <regex>.
+    add_compile_options(-Wno-maybe-uninitialized)
     add_compile_options(-g1 -O1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined)
     add_link_options(-fsanitize=address,undefined)
 else()

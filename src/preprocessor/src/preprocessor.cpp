@@ -5,6 +5,7 @@
 #include "pimmet/engine_helper.h"
 #include "pimmet/nodelist.h"
 #include "preprocessor/config_parser.h"
+#include "preprocessor/fwd_parser.h"
 #include "preprocessor/node_group_parser.h"
 #include "preprocessor/print_handler.h"
 #include "preprocessor/rule_xml_parser.h"
@@ -104,7 +105,7 @@ int Preprocessor::read_configuration(Config& config) {
         return 1;
     if (ConfigParser::parse_type_map(config, etc + "CLIPS_type_map.xml", etc + "type_map.xsd") == 1)
         return fail("Could not parse CLIPS type map.\n");
-    if (fwd_parse.load_fwds(config, true) == 1)
+    if (FWDParser::load_fwds(config) == 1)
         return fail("Could not load framework definitions.\n");
     if (ConfigParser::parse_tag_message_schema(config, etc + "schema_map.xsd") == 1)
         return fail("Could not load message category mapping files");
@@ -161,8 +162,8 @@ int Preprocessor::ProcessArgs(int argc, char** argv, Config& config) {
     if (!PrintHandler::print_opts(config))
         return 2;
     if (config.common_opts.option_flags[CommonOptions::LIST_FWD]) {
-        fwd_parse.print_fwds_with_rules(config.common_opts.fwd_attributes->fwd_file_list.back(),
-                                        config);
+        FWDParser::print_fwds_with_rules(config.common_opts.fwd_attributes->fwd_file_list.back(),
+                                         config);
         return 2;
     }
     return 0;

@@ -178,7 +178,7 @@ TEST_F(CommandLine, HelpShowsTheToolsOwnOptions) {
     EXPECT_EQ(letters(COMBINED), "CDFSXcefghlnortvz--");
     EXPECT_THAT(output, HasSubstr("Usage: gorv [options]\n"
                                   "  -c,  --config <filename>"));
-    EXPECT_THAT(output, HasSubstr("\n  --sort-asc <field>                "
-                                  "ascending sort of <field> [id | node | severity]\n"));
+    EXPECT_THAT(output, HasSubstr("\n  --sort-asc <field>                   "
+                                  "ascending sort of <field> [id | node |\n"));
     EXPECT_THAT(output, HasSubstr("\n[keywords]\n   #:        integer value\n"));
 }

@@ -3,10 +3,8 @@
 #pragma once
 
 #include "model/config.h"
-#include "preprocessor/fwd_parser.h"
 #include "preprocessor/options.h"
 
-#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -38,7 +36,6 @@ private:
     int ProcessArgs(int argc, char** argv, Config& config);
     int read_configuration(Config& config);
 
-    FWDParser fwd_parse;
     Options options_parse;
 };
 
