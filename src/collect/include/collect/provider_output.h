@@ -22,7 +22,9 @@ struct provider_output {
 
     void update_name(const std::string& name) { gorv::provider::set_text(header.name, name); }
     // The name under which the collection called this node.
-    void update_nodename(const std::string& name) { gorv::provider::set_text(header.nodename, name); }
+    void update_nodename(const std::string& name) {
+        gorv::provider::set_text(header.nodename, name);
+    }
     void update_hostname();
     void update_username();
 

@@ -1,0 +1,124 @@
+#include "collect/run_provider.h"
+
+#include "model/node.h"
+#include "pimmet/command.h"
+#include "preprocessor/preprocessor.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <sys/time.h>
+#include <sys/utsname.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <fstream>
+#include <limits>
+
+using namespace gorv;
+
+namespace {
+
+enum Result { DONE = 0, BAD_DESCRIPTION = -1, BAD_NODES = -2, NOT_RUN = -3, OTHER_MACHINE = -4 };
+
+bool fits_machine(const provider_config& provider) {
+    if (provider.target_arch == ARCH_ANY)
+        return true;
+    utsname machine{};
+    if (uname(&machine) != 0) {
+        log::ErrorLog(log::ERROR) << "Unable to acquire machine data using uname.\n";
+        return true;
+    }
+    return provider.target_arch == ARCH_X86_64 && std::string(machine.machine) == "x86_64";
+}
+
+// None when the file can't be read.
+std::vector<std::string> read_names(const std::string& nodefile) {
+    std::ifstream file(nodefile);
+    node::Nodelist list;
+    if (!file || !list.parse(file))
+        return {};
+    return {list.nodes.begin(), list.nodes.end()};
+}
+
+bool enough_nodes(const provider_config& provider, std::size_t nodes) {
+    const std::string name = "'" + provider.baseinfo.provider_name + "'";
+    if (provider.min_nodes < 2)
+        return true;
+    const auto refused = [](const std::string& why) {
+        log::ErrorLog(log::ERROR) << why;
+        return false;
+    };
+    if (provider.nodefile_path.empty())
+        return refused("No nodelist provided for a data provider that requires a cluster: " + name);
+    if (nodes == 0)
+        return refused("Unable to read nodefile for data provider " + name);
+    if (nodes < provider.min_nodes)
+        return refused("Minimum number of nodes required to run data provider " + name +
+                       " not met.");
+    if (nodes > provider.max_nodes)
+        log::ErrorLog(log::WARNING)
+            << "Nodefile contains more nodes than required by the data provider: " << name;
+    return true;
+}
+
+bool run(const provider_config& provider, const std::string& text, std::time_t timeout,
+         provider_output& result) {
+    log::ErrorLog(log::DEBUG) << "About to run data provider '" << text
+                              << "'. Command will time out in " << timeout << " second(s).";
+    util::cmd command(text, timeout);
+    if (command.popen3() != 0) {
+        log::ErrorLog(log::ERROR) << str::errno_text("Error executing popen3");
+        return false;
+    }
+    provider::header& header = result.header;
+    if (gettimeofday(&header.timestamp, nullptr) != 0) {
+        log::ErrorLog(log::ERROR) << str::errno_text("Error getting time");
+        return false;
+    }
+    if (command.exit_status() != 0)
+        log::ErrorLog(log::INFO) << "exit status from data provider '"
+                                 << provider.baseinfo.provider_name << "' is '"
+                                 << command.exit_status() << "'";
+    result.update_name(provider.baseinfo.provider_name);
+    result.stdout.assign(command.out().begin(), command.out().end());
+    result.stderr.assign(command.err().begin(), command.err().end());
+    header.ret = command.exit_status();
+    header.encoding = provider.encoding;
+    header.duration = command.duration();
+    header.stdout_size = static_cast<std::int64_t>(result.stdout.size());
+    header.stderr_size = static_cast<std::int64_t>(result.stderr.size());
+    header.version = provider.version;
+    return true;
+}
+
+} // namespace
+
+int wrap_provider(const std::string& description, const Config& config, const std::string& nodefile,
+                  provider_output& result, const std::string& variables, const provider_info& info,
+                  const BaseProviderAttributes& attributes) {
+    provider_config provider;
+    if (preproc::Preprocessor::parse_provider_config_xml(provider, description, config,
+                                                         info.provider_aux_path) != 0)
+        return BAD_DESCRIPTION;
+    if (!fits_machine(provider))
+        return OTHER_MACHINE;
+    provider.nodefile_path = nodefile;
+    const std::vector<std::string> names = read_names(nodefile);
+    if (!enough_nodes(provider, names.size()))
+        return BAD_NODES;
+
+    // A provider for single nodes may come without a node file: it runs on this one.
+    if (!names.empty())
+        result.header.num_nodes = static_cast<std::uint16_t>(
+            std::min<std::size_t>(names.size(), std::numeric_limits<std::uint16_t>::max()));
+    result.nodes_csv = str::vect_to_str(names, ", ");
+    result.header.nodes_csv_size = static_cast<std::int64_t>(result.nodes_csv.size());
+
+    const bool own_timeout = attributes.base_timeout > 0;
+    const std::time_t timeout = calc_scaled_timeout(
+        own_timeout ? attributes.base_timeout : provider.timeout, result.header.num_nodes,
+        own_timeout ? attributes.scale : provider.scale);
+    const std::string command =
+        provider_command(provider, variables, timeout, config.c_opts.env_shared_file);
+    return run(provider, command, timeout, result) ? DONE : NOT_RUN;
+}

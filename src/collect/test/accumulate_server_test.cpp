@@ -1,0 +1,177 @@
+#include "collect/accumulate_server.h"
+
+#include "../../trindle/test/temporary_directory.h"
+#include "collect/server_key.h"
+#include "memory_datastore.h"
+#include "provider/czmq_ptr.h"
+#include "trindle/log.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <thread>
+
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+using testing::MatchesRegex;
+
+provider_output make_result(const std::string& out) {
+    provider_output result;
+    result.update_name("uname");
+    result.stdout = out;
+    result.stderr = "warning";
+    result.nodes_csv = "node1, node2";
+    result.header.stdout_size = static_cast<std::int64_t>(out.size());
+    result.header.stderr_size = 7;
+    result.header.nodes_csv_size = 12;
+    return result;
+}
+
+class AccumulateServer : public testing::Test {
+protected:
+    void start(const std::string& interface = "127.0.0.1") {
+        config.network_interface = interface;
+        zsys_interrupted = 0;
+        good = std::async(std::launch::async, [this] {
+            return server.accumulate(config, {gorv::datastore::DataStoreConfig(), datastore});
+        });
+        endpoint = server.get_endpoint();
+    }
+    bool stop() {
+        server.running = false;
+        return good.get();
+    }
+    czmq::Socket sender(const std::string& key_folder) const {
+        czmq::Socket socket(zsock_new(ZMQ_PUSH));
+        EXPECT_TRUE(protect_sender(socket.get(), key_folder));
+        zsock_connect(socket.get(), "%s", endpoint.c_str());
+        return socket;
+    }
+    // What has arrived once the server has nothing left to read.
+    std::vector<std::string> outputs() {
+        EXPECT_TRUE(stop());
+        std::vector<std::string> texts;
+        for (const provider_output& row : datastore->rows)
+            texts.push_back(row.stdout);
+        return texts;
+    }
+
+    TemporaryDirectory run_dir;
+    std::shared_ptr<MemoryDatastore> datastore = std::make_shared<MemoryDatastore>();
+    gorv::CollectConfig config;
+    serverd server{run_dir.path};
+    std::future<bool> good;
+    std::string endpoint;
+};
+
+TEST_F(AccumulateServer, StoresResultsByteForByte) {
+    start("lo"); // the endpoint has to name an address that can be reached
+    EXPECT_THAT(endpoint, MatchesRegex("tcp://127\\.0\\.0\\.1:[0-9]+"));
+
+    const provider_output sent = make_result(std::string("a\0b\xff", 4));
+    czmq::Socket socket = sender(run_dir.path);
+    EXPECT_TRUE(sent.send(socket.get()));
+    EXPECT_TRUE(make_result("").send(socket.get()));
+    EXPECT_FALSE(server.wait_for_runners(400ms));
+    socket.reset();
+    EXPECT_TRUE(server.wait_for_runners(5s));
+
+    ASSERT_EQ(datastore->rows.size(), 2u);
+    const provider_output& row = datastore->rows[0];
+    EXPECT_EQ(std::memcmp(&row.header, &sent.header, sizeof sent.header), 0);
+    EXPECT_EQ(row.stdout, sent.stdout);
+    EXPECT_EQ(row.stderr, sent.stderr);
+    EXPECT_EQ(row.nodes_csv, sent.nodes_csv);
+    EXPECT_EQ(datastore->rows[1].stdout, "");
+    EXPECT_TRUE(stop());
+}
+
+TEST_F(AccumulateServer, RefusesBadMessagesOneByOne) {
+    start();
+    const czmq::Socket socket = sender(run_dir.path);
+    const provider_output good_one = make_result("good");
+    const auto header = [&](std::int64_t out, std::int64_t err) {
+        gorv::provider::header header = good_one.header;
+        header.stdout_size = out;
+        header.stderr_size = err;
+        return std::string(reinterpret_cast<const char*>(&header), sizeof header);
+    };
+    const std::vector<std::vector<std::string>> bad = {
+        {},
+        {header(4, 7), "good", "warning"},
+        {header(4, 7), "good", "warning", "node1", "more"},
+        {header(4, 7).substr(1), "good", "warning", "node1"},
+        {header(4, 7) + "x", "good", "warning", "node1"},
+        {header(5, 7), "good", "warning", "node1"},
+        {header(4, -1), "good", "warning", "node1"},
+    };
+    testing::internal::CaptureStderr();
+    for (const auto& frames : bad) {
+        zmsg_t* message = zmsg_new();
+        for (const std::string& frame : frames)
+            zmsg_addmem(message, frame.data(), frame.size());
+        if (frames.empty())
+            zmsg_addstr(message, "");
+        zmsg_send(&message, socket.get());
+    }
+    EXPECT_TRUE(good_one.send(socket.get()));
+    std::this_thread::sleep_for(200ms);
+    EXPECT_EQ(outputs(), std::vector<std::string>{"good"});
+    std::istringstream errors(testing::internal::GetCapturedStderr());
+    std::size_t count = 0;
+    for (std::string line; std::getline(errors, line); ++count)
+        EXPECT_EQ(line, "Unrecognized message format");
+    EXPECT_EQ(count, bad.size());
+}
+
+TEST_F(AccumulateServer, HearsOnlySendersOfItsRun) {
+    start();
+    const TemporaryDirectory other_run, no_run;
+    protect_server(czmq::Socket(zsock_new(ZMQ_PULL)).get(), other_run.path);
+    zsys_set_linger(0);
+    for (const std::string& folder : {no_run.path, other_run.path, run_dir.path}) {
+        const czmq::Socket socket = sender(folder);
+        make_result(folder).send(socket.get());
+        std::this_thread::sleep_for(200ms);
+    }
+    zsys_set_linger(static_cast<std::size_t>(-1));
+    EXPECT_TRUE(server.wait_for_runners(5s));
+    EXPECT_EQ(outputs(), std::vector<std::string>{run_dir.path});
+
+    std::ofstream(no_run / "server_key") << "short";
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(protect_sender(czmq::Socket(zsock_new(ZMQ_PUSH)).get(), no_run.path));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("no usable key"));
+}
+
+TEST_F(AccumulateServer, GoesOnAfterALostResultButTellsInTheEnd) {
+    start();
+    datastore->full = true;
+    const czmq::Socket socket = sender(run_dir.path);
+    testing::internal::CaptureStderr();
+    make_result("lost").send(socket.get());
+    std::this_thread::sleep_for(300ms);
+    datastore->full = false;
+    make_result("late").send(socket.get());
+    server.running = false; // what is on its way is still taken
+    EXPECT_FALSE(good.get());
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Error writing to database. Data lost!\n");
+    ASSERT_EQ(datastore->rows.size(), 1u);
+    EXPECT_EQ(datastore->rows[0].stdout, "late");
+}
+
+TEST_F(AccumulateServer, GivesUpWithoutAnAddress) {
+    testing::internal::CaptureStderr();
+    start("192.0.2.77");
+    EXPECT_EQ(endpoint, "");
+    EXPECT_FALSE(good.get());
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                HasSubstr("Error binding socket to tcp://192.0.2.77:*"));
+}
+
+TEST_F(AccumulateServer, LeavesWhenInterrupted) {
+    start();
+    zsys_interrupted = 1;
+    EXPECT_FALSE(good.get());
+    zsys_interrupted = 0;
+}

@@ -1,0 +1,31 @@
+// A datastore that keeps what it is given.
+#pragma once
+
+#include "collect/provider_output.h"
+
+#include <memory>
+#include <vector>
+
+struct MemoryDatastore : gorv::datastore::interface {
+    bool is_open() const override { return true; }
+    int32_t open(const std::string&) override { return OPERATION_SUCCESSFULL; }
+    int32_t close() override { return OPERATION_SUCCESSFULL; }
+    int insert(const gorv::provider::header& header, const std::string& names,
+               const std::string& out, const std::string& err) override {
+        if (full)
+            return 0;
+        rows.push_back({header, out, err, names});
+        return 1;
+    }
+    int select(std::string, std::vector<gorv::datastore::Row>&,
+               const std::map<std::string, int>&) override {
+        return 0;
+    }
+    int select(const std::string&, const std::vector<gorv::datastore::Value>&,
+               std::vector<gorv::datastore::Row>&, const std::map<std::string, int>&) override {
+        return 0;
+    }
+
+    std::vector<provider_output> rows;
+    bool full = false;
+};
