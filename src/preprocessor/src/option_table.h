@@ -9,20 +9,27 @@
 
 namespace gorv::preproc {
 
-// Which tools take an option: those that collect, that analyze, either or all. The
-// combined tool does both.
-enum TOOLS : int { COLLECTORS = 1, ANALYZERS = 2, EITHER = 3, ALWAYS = 7 };
+// Which tools take an option: those that collect, those that analyze, either, or even
+// one that does neither. The combined tool does both.
+enum TOOLS : int {
+    COLLECTORS = CommonHelpers::COLLECT,
+    ANALYZERS = CommonHelpers::ANALYZE,
+    EITHER = CommonHelpers::BOTH,
+    ALWAYS
+};
 
 struct Option {
     char letter;                    // a control character when it has only a long form
     std::vector<const char*> names; // the first one is shown
     std::string argument;           // as the help shows it; empty: takes none
-    TOOLS tools;
+    int tools;                      // one of TOOLS
     // False refuses the value, after logging why.
     bool (*apply)(Config& config, const std::string& value);
     std::string help; // empty: not shown
 
-    bool is_for(CommonHelpers::OPERATION_TYPE tool) const { return tools & (tool | 4); }
+    bool is_for(CommonHelpers::OPERATION_TYPE tool) const {
+        return tools == ALWAYS || (tools & tool) != 0;
+    }
     std::string long_form() const {
         return std::string("--") + names[0] + (argument.empty() ? "" : " " + argument);
     }
