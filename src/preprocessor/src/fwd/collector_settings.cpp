@@ -1,0 +1,72 @@
+#include "pimmet/xml.h"
+#include "preprocessor/provider_options.h"
+#include "trindle/log.h"
+#include "trindle/paths.h"
+
+#include <libxml/xpath.h>
+
+#include <cmath>
+#include <exception>
+
+namespace gorv::preproc {
+
+namespace {
+
+// The first element of that name in any collector section.
+xmlNode* find_setting(const xmlNode* root, const std::string& name) {
+    for (const xmlNode* collector : xml::get_child_nodes(root, "collector"))
+        if (xmlNode* found = xml::get_child_node(collector, name))
+            return found;
+    return nullptr;
+}
+
+template <std::size_t size>
+void read_path(const xmlNode* setting, char (&path)[size]) {
+    if (setting)
+        set_path(path, str::wordexp(xml::get_content(setting)));
+}
+
+void read_seconds(const xmlNode* setting, std::time_t& seconds) {
+    if (!setting)
+        return;
+    const std::string text = xml::get_content(setting);
+    const double number =
+        xmlXPathCastStringToNumber(reinterpret_cast<const xmlChar*>(text.c_str()));
+    if (std::abs(number) < 1e18) // so not for a text that is no number
+        seconds = static_cast<std::time_t>(number);
+    else
+        log::ErrorLog(log::WARNING) << "The " << xml::char_to_str(setting->name)
+                                    << " of the collector is no number of seconds: " << text;
+}
+
+} // namespace
+
+int read_config(Config& config, const std::string& path) try {
+    const xml::File file(path, config.common_opts.configxsd);
+    if (!file) {
+        log::ErrorLog(log::ERROR) << "Could not validate the xml file: " << path;
+        return 1;
+    }
+    CollectConfig& collect = config.collect_config;
+    if (const xmlNode* setting = find_setting(file.root(), "network_interface"))
+        collect.network_interface = xml::get_content(setting);
+    read_path(find_setting(file.root(), "provider_auxiliary_path"), collect.provider_aux_path);
+    read_path(find_setting(file.root(), "provider_config_dir"), collect.provider_path);
+    read_path(find_setting(file.root(), "async_output_dir"), collect.provider_async_output_dir);
+
+    const xmlNode* timeout = find_setting(file.root(), "timeout");
+    read_seconds(timeout, collect.timeout);
+    std::string scale;
+    xml::get_attr(timeout, "scale", scale);
+    if (const auto known = SCALE_MAP_T.find(scale); known != SCALE_MAP_T.end())
+        collect.scale = known->second;
+    read_seconds(find_setting(file.root(), "gorv_collection_timeout"),
+                 collect.gorv_collection_timeout);
+
+    xmlNode* providers = find_setting(file.root(), "standard_providers");
+    return !providers || parse_provider_tag(providers, config) ? 0 : 1;
+} catch (const std::exception&) { // a path that doesn't expand; wordexp has logged it
+    return 1;
+}
+
+} // namespace gorv::preproc

@@ -1,0 +1,184 @@
+#include "fwd/fwd_loader.h"
+
+#include "fwd/rule_files.h"
+#include "pimmet/tags.h"
+#include "pimmet/xml.h"
+#include "preprocessor/provider_options.h"
+#include "trindle/files.h"
+#include "trindle/log.h"
+#include "trindle/paths.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace gorv::preproc {
+
+namespace {
+
+using log::ErrorLog;
+
+const std::string suffix = ".xml";
+
+bool read_rules(xmlNode* kb_mods, Fwd& fwd, Config& config) {
+    std::string file, directory = config.layer_config.install_path + "/etc/kb/";
+    xml::get_attr(kb_mods, "config_path", directory);
+    if (xml::get_attr(kb_mods, "config_file", file)) {
+        ErrorLog(log::DEBUG) << "KB config XML: " << directory + file;
+        config.a_opts.kb_configs.push_back(directory + file);
+    }
+    bool readable = true;
+    RuleFiles rules(fwd.kb_path, fwd.rule_list, config);
+    for (const std::string& text : xml::get_str_list(kb_mods, "mod")) {
+        const std::string mod = str::stripws(text);
+        std::string path = mod.empty() ? "health.clp" : str::wordexp(mod);
+        if (!path.starts_with('/'))
+            path = fwd.kb_path + "/" + path;
+        if (str::in_vect(fwd.kb_mods, path))
+            continue;
+        fwd.kb_mods.push_back(path);
+        readable &= rules.scan(path);
+    }
+    return readable;
+}
+
+bool read_report_extensions(xmlNode* tag, Fwd& fwd, Config& config) {
+    const bool read = xml::parse_pproc_tag(tag, fwd.postproc_extensions, config);
+    if (!read)
+        ErrorLog(log::ERROR) << "Failed to parse postproc_extensions tag from framework";
+    return read;
+}
+
+struct Tag {
+    std::string name;
+    bool (*read)(xmlNode*, Fwd&, Config&);
+    std::string title; // for messages
+    bool needed = true;
+};
+
+// In the order of reading. A run goes on without the rules of a broken file.
+const Tag tags[] = {{"providers", parse_provider_tag, "provider"},
+                    {"kb_mods", read_rules, "knowledge base", false},
+                    {"analyzer_extension", xml::parse_aExt_tag, "analyzer extension"},
+                    {"postproc_extensions", read_report_extensions, "postprocessor extension"},
+                    {"message_catalogs", xml::parse_msg_tag, "message catalog"},
+                    {"message_schemas", xml::parse_msg_schema_tag, "message schema"}};
+
+} // namespace
+
+std::string chosen_fwd_path(const Config& config, const std::string& name) {
+    if (name.size() <= suffix.size() || !name.ends_with(suffix))
+        return config.layer_config.install_path + "/etc/fwd/" + name + suffix;
+    return name.starts_with('/') ? name : fs::abspath(".") + "/" + name;
+}
+
+bool FwdLoader::load(const std::string& path) {
+    const auto node = node_of(path);
+    if (!node->node_available && !read(node))
+        return false;
+    all_.fwd_roots.push_back(node);
+    return true;
+}
+
+FwdNode::ptr_type FwdLoader::node_of(const std::string& path) {
+    const std::string full_path =
+        fs::abspath(path.starts_with('/') ? path : root_ + "/etc/" + path);
+    std::shared_ptr<Fwd>& fwd = all_.fwds[full_path];
+    if (!fwd) {
+        fwd = std::make_shared<Fwd>();
+        fwd->full_path = full_path;
+        fwd->name = str::basename(path);
+        if (fwd->name.size() > suffix.size() && fwd->name.ends_with(suffix))
+            fwd->name.resize(fwd->name.size() - suffix.size());
+        fwd->fwdNode = std::make_shared<FwdNode>();
+        fwd->fwdNode->fwd = fwd;
+    }
+    return fwd->fwdNode;
+}
+
+bool FwdLoader::read(const FwdNode::ptr_type& node) {
+    node->node_available = true;
+    if (!read_file(*node))
+        return false;
+    open_.push_back(node);
+    for (const auto& group : node->group_list)
+        for (const auto& member : group) {
+            if (std::ranges::find(open_, member) != open_.end()) {
+                ErrorLog(log::ERROR)
+                    << "\n Circular depedency detected for " << member->fwd->full_path << " in "
+                    << node->fwd->full_path << "\n";
+                return false;
+            }
+            member->parent_fwds.push_back(FwdNode::not_owned(node));
+            if (!member->node_available && !read(member))
+                return false;
+        }
+    open_.pop_back();
+    all_.fwd_leaves.push_back(node);
+    return true;
+}
+
+bool FwdLoader::read_file(FwdNode& node) try {
+    Fwd& fwd = *node.fwd;
+    ErrorLog(log::DEBUG) << "Include: " << fwd.full_path;
+    const xml::File file(fwd.full_path, root_ + "/etc/fwd.xsd");
+    ErrorLog(log::DEBUG) << "Opening Fwd: " << fwd.full_path;
+    if (!file) {
+        ErrorLog(log::ERROR) << "Failed to open and validate framework definition "
+                             << fwd.full_path;
+        ErrorLog(log::ERROR) << "Please use the -X list option to print list of valid frameworks.";
+        return false;
+    }
+    const xmlNode* definition = xml::get_child_node(file.root(), "framework_definition");
+    read_paths(definition, fwd);
+    if (!read_tags(definition, fwd))
+        return false;
+    fwd.fwd_desc = xml::get_str(definition, "fwd_desc", "");
+    fwd.custom_result = xml::get_str(definition, "custom_result", "");
+    read_includes(xml::get_child_node(definition, "includes"), node);
+    return true;
+} catch (const std::exception&) { // a path that doesn't expand; wordexp has logged it
+    return false;
+}
+
+void FwdLoader::read_paths(const xmlNode* definition, Fwd& fwd) const {
+    fwd.kb_path = xml::get_str(definition, "kb_path", "");
+    fwd.provider_path = str::wordexp(xml::get_str(definition, "provider_path", ""));
+    fwd.provider_aux_path = str::wordexp(xml::get_str(definition, "provider_auxiliary_path", ""));
+    if (fwd.kb_path.empty())
+        fwd.kb_path = root_ + "/kb";
+    if (fwd.provider_path.empty())
+        fwd.provider_path = root_ + "/etc/providers";
+    if (fwd.provider_aux_path.empty())
+        fwd.provider_aux_path = root_ + "/provider/share";
+    ErrorLog(log::DEBUG) << "provider aux path: " << fwd.provider_aux_path;
+    ErrorLog(log::DEBUG) << "provider path: " << fwd.provider_path;
+}
+
+bool FwdLoader::read_tags(const xmlNode* definition, Fwd& fwd) {
+    for (const Tag& tag : tags) {
+        xmlNode* element = xml::get_child_node(definition, tag.name);
+        if (!element || tag.read(element, fwd, config_))
+            continue;
+        ErrorLog(log::ERROR) << "Failed to parse " << tag.title << " tag in framework definition";
+        if (tag.needed)
+            return false;
+    }
+    return true;
+}
+
+void FwdLoader::read_includes(const xmlNode* includes, FwdNode& node) {
+    if (!includes)
+        return;
+    internal::GroupAttributes<FwdNode> group;
+    group.insert_attribute("dependency_type", "non-blocking");
+    group.insert_attribute("passing_constraint", "0");
+    for (const std::string& path : xml::get_str_list(includes, "include"))
+        group.push_back(node_of(path));
+    if (group.size() == 0)
+        ErrorLog(log::DEBUG) << "Empty includes/group tag detected.";
+    else
+        node.group_list.push_back(std::move(group));
+}
+
+} // namespace gorv::preproc

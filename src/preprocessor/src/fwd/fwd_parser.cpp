@@ -1,0 +1,118 @@
+#include "preprocessor/fwd_parser.h"
+
+#include "KESTA_2/system/files.h"
+#include "fwd/fwd_loader.h"
+#include "pimmet/engine_helper.h"
+#include "preprocessor/config_parser.h"
+#include "preprocessor/print_handler.h"
+#include "trindle/log.h"
+#include "trindle/output_log.h"
+#include "trindle/strings.h"
+#include "trindle/wrap.h"
+
+#include <algorithm>
+
+namespace gorv::preproc {
+
+namespace {
+
+const std::string indent(5, ' ');
+
+std::string directory_of(const std::string& path) {
+    return path.substr(0, path.rfind('/') + 1);
+}
+
+void print_section(const std::string& title, const std::vector<std::string>& names) {
+    PrintHandler::print_string_with_border(title, '-');
+    PrintHandler::print_list(indent, names);
+}
+
+void print_fwd(const Fwd& fwd, const std::string& rule_base) {
+    PrintHandler::print_fwd_rules_header(fwd.name, directory_of(fwd.full_path), rule_base,
+                                         fwd.provider_path + "/", indent, fwd.fwd_desc);
+    std::vector<std::string> names;
+    for (const auto& group : fwd.fwdNode->group_list)
+        for (const auto& member : group)
+            names.push_back(member->fwd->name);
+    if (!names.empty())
+        print_section("Includes the following framework definitions:", names);
+
+    names.clear();
+    for (const auto& group : fwd.pgroups)
+        for (const auto& provider : group)
+            names.push_back(provider->baseinfo.provider_name);
+    if (!names.empty())
+        print_section("Includes the following providers:", names);
+
+    if (!fwd.rule_list.empty()) {
+        std::vector<std::string> lines;
+        for (const Rule& rule : fwd.rule_list) {
+            const std::string text = str::clean_previous_formatting(rule.description);
+            if (!text.empty()) {
+                lines.push_back(rule.name_with_path + ":");
+                lines.push_back("    " + text + "\n");
+            }
+        }
+        PrintHandler::print_string_with_border("Includes the following rules:", '-');
+        PrintHandler::print_fwd_rules_list(indent, lines);
+    }
+    for (const auto& group : fwd.fwdNode->group_list)
+        for (const auto& member : group)
+            print_fwd(*member->fwd, rule_base);
+}
+
+// Every file of the folder is one, whatever its name ends in.
+void print_installed_fwds(const std::string& root) {
+    std::vector<KESTA_2_18::strings::ustring8> files;
+    KESTA_2_18::system::get_directory_files(
+        KESTA_2_18::strings::ustring8(root + util::CommonConstants::DEFAULT_FWD_PATH()), files);
+    if (!files.empty())
+        log::OutputLog() << gorv::util::EngineHelper::format_header();
+
+    // The files of one folder follow each other.
+    for (auto file = files.begin(); file != files.end();) {
+        const std::string directory = directory_of(*file);
+        std::vector<std::string> names;
+        for (; file != files.end() && directory_of(*file) == directory; ++file) {
+            const std::string name = str::remove_path(*file);
+            names.push_back(name.substr(0, name.rfind('.')));
+        }
+        std::ranges::sort(names);
+        PrintHandler::print_fwd_list_header(str::squeeze(directory, '/'));
+        PrintHandler::print_list(indent, names);
+    }
+}
+
+} // namespace
+
+int FWDParser::load_fwds(Config& config) {
+    FwdLoader loader(config);
+    for (const std::string& name : config.common_opts.fwd_attributes->fwd_file_list) {
+        const std::string path = chosen_fwd_path(config, name);
+        if (!loader.load(path)) {
+            log::ErrorLog(log::DEBUG) << "Runtime error: Could not process " << path;
+            return 1;
+        }
+    }
+    // The files that the definitions named describe either tables or reports.
+    const std::string schemas = config.layer_config.install_path + "/etc/postprocessor/";
+    if (ConfigParser::parse_postproc_table_config(config, schemas + "table.xsd") == 1 &&
+        ConfigParser::parse_postproc_reports_config(config, schemas + "postproc.xsd") == 1)
+        return 1;
+    return ConfigParser::parse_kb_config(config, schemas + "postproc.xsd");
+}
+
+void FWDParser::print_fwds_with_rules(const std::string& name, Config& config) {
+    if (name == "list")
+        return print_installed_fwds(config.layer_config.install_path);
+    if (!FwdLoader(config).load(chosen_fwd_path(config, name))) {
+        log::ErrorLog(log::ERROR) << "Invalid XML File";
+        return;
+    }
+    for (const auto& root : config.common_opts.fwd_attributes->fwd_roots)
+        print_fwd(*root->fwd,
+                  config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH());
+    PrintHandler::print_dashes();
+}
+
+} // namespace gorv::preproc

@@ -1,0 +1,241 @@
+#include "preprocessor/node_group_parser.h"
+
+#include "fwd/fwd_loader.h"
+#include "pimmet/nodelist.h"
+#include "pimmet/xml.h"
+#include "trindle/files.h"
+#include "trindle/log.h"
+#include "trindle/output_log.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace gorv::preproc {
+
+namespace {
+
+using log::ErrorLog;
+
+// Nodes that name subclusters of their own leave no room for groups of the user.
+bool has_subclusters(const Config& config) {
+    return std::ranges::any_of(config.layer_config.nodes, historic_subcluster_present);
+}
+
+bool is_user_group(const ClusterDefinition& group) {
+    return !group.generated;
+}
+
+// Nothing when a node file can't be read.
+std::optional<std::vector<Node>> read_nodes(const xmlNode* group, const Config& config) {
+    std::vector<Node> nodes;
+    auto add = [&](const node::Nodelist& list) {
+        nodes.insert(nodes.end(), list.nodes.begin(), list.nodes.end());
+    };
+    for (const std::string& path :
+         xml::get_str_list(xml::get_child_node(group, "nodefiles"), "path")) {
+        node::Nodelist list;
+        if (!node::read_nodefile(path, list)) {
+            log::OutputLog() << "Please check the hostfile included by the <nodefiles> tag in: "
+                             << config.common_opts.node_group_path << "\n";
+            return std::nullopt;
+        }
+        add(list);
+    }
+    add(node::Nodelist(xml::get_str_list(xml::get_child_node(group, "nodes"), "node")));
+    return nodes;
+}
+
+bool read_group(const xmlNode* element, Config& config) {
+    ClusterDefinition group;
+    if (!xml::get_attr(element, "name", group.subcluster))
+        return true;
+    const auto nodes = read_nodes(element, config);
+    if (!nodes)
+        return false;
+    for (const Node& node : *nodes)
+        group.insert_node_instance(node);
+    if (!nodes->empty() &&
+        !config.common_opts.subcluster_mapping
+             .emplace(group.subcluster, std::make_shared<ClusterDefinition>(group))
+             .second)
+        ErrorLog(log::ERROR) << "Failed to add " << group.subcluster << "to list of groups\n";
+    return true;
+}
+
+// A tree of its own for a group, as groups may lose parts of it. Empty for a
+// definition that isn't part of the run.
+FwdNode::ptr_type copy_of_fwd(const std::string& path, const Config& config) {
+    for (const auto& root : config.common_opts.fwd_attributes->fwd_roots)
+        if (const auto found = root->find(path))
+            return found->clone();
+    return {};
+}
+
+// Maps one definition to the groups that are to run it; "paths" are those mapped
+// so far.
+bool map_fwd(const xmlNode* element, Config& config, std::set<std::string>& paths) {
+    std::string name;
+    if (!xml::get_attr(element, "name", name)) {
+        ErrorLog(log::ERROR) << "The framework definition: " << name
+                             << "was not found for this run. No filtering done.\n";
+        return true;
+    }
+    const std::string path = fs::abspath(chosen_fwd_path(config, name));
+    if (!paths.insert(path).second) {
+        log::OutputLog() << "ERROR: The framework definition " << name
+                         << " has been declared multiple times in the node group file.\n"
+                            "Please correct the node group file framework definition groups and "
+                            "try again. For assistance please refer to either the User's Guide or "
+                            "the sample node group file provided.\n\n";
+        return false;
+    }
+    auto& groups = config.common_opts.subcluster_mapping;
+    if (const auto fwd = copy_of_fwd(path, config))
+        for (const std::string& group :
+             xml::get_str_list(xml::get_child_node(element, "nodegroups"), "group"))
+            if (const auto found = groups.find(group); found != groups.end())
+                found->second->mappedFwd.insert(fwd);
+    return true;
+}
+
+// A definition that the user's groups run is run by a group of the remaining nodes
+// too. Definitions of the same groups share it.
+void add_remaining_nodes_group(const std::string& path, Config& config) {
+    auto& groups = config.common_opts.subcluster_mapping;
+    ClusterDefinition rest;
+    rest.generated = true;
+    for (const auto& [name, group] : groups)
+        if (is_user_group(*group) && group->get_root_fwd_path().contains(path))
+            rest.excluded_groups.insert(name);
+    if (rest.excluded_groups.empty())
+        return;
+    rest.subcluster =
+        rest.excluded_groups.size() > 1 ? "All-except-nodegroups" : "All-except-nodegroup";
+    for (const std::string& name : rest.excluded_groups)
+        rest.subcluster += "-" + name;
+
+    const auto fwd = copy_of_fwd(path, config);
+    const auto same = groups.find(rest.subcluster);
+    if (same != groups.end() && same->second->generated) {
+        same->second->mappedFwd.insert(fwd);
+        return;
+    }
+    rest.mappedFwd.insert(fwd);
+    // Without a node file the nodes are those of the database, which come later.
+    if (!config.common_opts.nodefile.empty())
+        for (const Node& node : config.layer_config.nodes)
+            if (std::ranges::none_of(rest.excluded_groups, [&](const std::string& name) {
+                    return groups.at(name)->is_node_present(node);
+                }))
+                rest.insert_node_instance(node);
+    if (!groups.emplace(rest.subcluster, std::make_shared<ClusterDefinition>(rest)).second)
+        ErrorLog(log::ERROR) << "Failed to add " << rest.subcluster << "to list of groups";
+}
+
+// Takes the first place of a definition out of a tree.
+bool remove_fwd(FwdNode& tree, const std::string& path) {
+    for (auto& group : tree.group_list)
+        for (const FwdNode::ptr_type member : group) { // a copy, which outlives its place
+            if (member->fwd->full_path == path) {
+                group.erase(member);
+                return true;
+            }
+            if (remove_fwd(*member, path))
+                return true;
+        }
+    return false;
+}
+
+// All nodes run what the user's groups don't.
+void add_all_group(Config& config) {
+    auto all = std::make_shared<ClusterDefinition>();
+    all->generated = true;
+    all->subcluster = "All";
+    for (const Node& node : config.layer_config.nodes)
+        all->insert_node_instance(node);
+
+    auto& groups = config.common_opts.subcluster_mapping;
+    for (const auto& root : config.common_opts.fwd_attributes->fwd_roots) {
+        const std::string& root_path = root->fwd->full_path;
+        const auto tree = root->clone();
+        bool is_run_by_user_group = false;
+        for (const auto& [name, group] : groups) {
+            if (!is_user_group(*group))
+                continue;
+            for (const std::string& path : group->get_root_fwd_path()) {
+                if (path == root_path)
+                    is_run_by_user_group = true;
+                else if (remove_fwd(*tree, path))
+                    all->excluded_fwds[root_path].insert(path);
+            }
+        }
+        if (!is_run_by_user_group)
+            all->mappedFwd.insert(tree);
+    }
+    groups[all->subcluster] = all;
+}
+
+// Fills the groups that are still empty from the nodes of the database.
+void fill_generated_groups(Config& config) {
+    const auto& base = config.common_opts.base_cluster_definition;
+    if (!base)
+        return;
+    auto& groups = config.common_opts.subcluster_mapping;
+    for (const auto& [name, group] : groups) {
+        if (is_user_group(*group) || group->getNodeListSize() > 0)
+            continue;
+        ClusterDefinition excluded;
+        for (const std::string& user_group : group->excluded_groups)
+            if (const auto found = groups.find(user_group); found != groups.end())
+                for (const auto& node : found->second->get_default_node_list())
+                    excluded.insert_node_instance(*node);
+        for (const auto& node : base->get_nodes_difference(excluded))
+            group->insert_node_instance(*node);
+    }
+    std::erase_if(groups, [](const auto& entry) { return !entry.second->is_valid_data(); });
+}
+
+} // namespace
+
+int NodeGroupParser::parse_group_file(Config& config) {
+    if (!is_node_group_file_available(config))
+        return 0;
+    const std::string& path = config.common_opts.node_group_path;
+    const xml::File file(path, config.layer_config.install_path + "/etc/nodegroup.xsd");
+    if (!file) {
+        ErrorLog(log::ERROR) << "Failed to open and validate group file " << path << "\n";
+        return 1;
+    }
+    if (!has_subclusters(config))
+        for (const xmlNode* group : xml::get_child_nodes(file.root(), "nodegroup"))
+            if (!read_group(group, config))
+                return 1;
+
+    auto& groups = config.common_opts.subcluster_mapping;
+    if (groups.empty())
+        return 0;
+    std::set<std::string> fwds;
+    for (const xmlNode* fwd : xml::get_child_nodes(file.root(), "fwd"))
+        if (!map_fwd(fwd, config, fwds)) {
+            groups.clear();
+            return 1;
+        }
+    for (const std::string& fwd : fwds)
+        add_remaining_nodes_group(fwd, config);
+    return 0;
+}
+
+int NodeGroupParser::create_node_groups(Config& config) {
+    if (!is_node_group_file_available(config))
+        return 0;
+    if (!has_subclusters(config))
+        add_all_group(config);
+    fill_generated_groups(config);
+    return 0;
+}
+
+bool NodeGroupParser::is_node_group_file_available(const Config& config) {
+    return !config.common_opts.node_group_path.empty();
+}
+
+} // namespace gorv::preproc

@@ -1,0 +1,105 @@
+#include "pimmet/xml.h"
+#include "preprocessor/preprocessor.h"
+#include "preprocessor/provider_options.h"
+#include "trindle/files.h"
+#include "trindle/log.h"
+#include "trindle/paths.h"
+#include "trindle/strings.h"
+#include "trindle/wrap.h"
+
+#include <iostream>
+#include <set>
+
+namespace gorv::preproc {
+
+namespace {
+
+using log::ErrorLog;
+
+// Reads the option sets of the file that the element names, if it names one.
+bool read_option_file(const xmlNode* element, Config& config) {
+    const std::string& root = config.layer_config.install_path;
+    CommonOptions& common = config.common_opts;
+    std::string file, directory;
+    if (!xml::get_attr(element, "config_file", file))
+        return true;
+    if (common.option_flags[CommonOptions::PROVIDER_OPTION_FILE_SEEN]) {
+        ErrorLog(log::ERROR) << "Only one provider configuration file supported. Merge the custom "
+                                "provider configuration files into one file and re-run the "
+                                "analysis.";
+        return false;
+    }
+    common.option_flags.set(CommonOptions::PROVIDER_OPTION_FILE_SEEN);
+
+    const std::string path = xml::get_attr(element, "config_path", directory)
+                                 ? str::wordexp(directory + "/" + file)
+                                 : root + "/etc/providers/" + str::wordexp(file);
+    const xml::File options(path, root + "/provider/provider.xsd");
+    if (!options) {
+        std::cerr << "Could not validate the xml file\n:" << path;
+        return false;
+    }
+    common.p_configfile = path;
+    ErrorLog(log::DEBUG) << "Provider custom xml: " << path;
+    update_provider_options(config, options.document());
+    return true;
+}
+
+void log_names(const std::vector<std::string>& names) {
+    const std::set<std::string> sorted(names.begin(), names.end());
+    if (!sorted.empty())
+        ErrorLog(log::DEBUG) << str::word_wrap(
+            "provider(s): " + str::vect_to_str({sorted.begin(), sorted.end()}, ", "), 80, "");
+}
+
+} // namespace
+
+bool parse_provider_tag(xmlNode* providers, Fwd& fwd, Config& config) {
+    if (!read_option_file(providers, config))
+        return false;
+    const std::vector<std::string> names = xml::get_str_list(providers, "provider");
+    if (names.empty())
+        return true;
+
+    internal::GroupAttributes<provider_config> group;
+    group.insert_attribute("dependency_type", "non-blocking");
+    for (const std::string& name : names) {
+        auto& provider = config.common_opts.m_provider_configs[name];
+        if (!provider) {
+            provider = std::make_shared<provider_config>();
+            provider->baseinfo.provider_name = name;
+            provider->baseinfo.provider_path = fwd.provider_path;
+            provider->baseinfo.provider_aux_path = fwd.provider_aux_path;
+        }
+        provider->nb_fwd_list.insert(fwd.fwdNode);
+        group.push_back(provider);
+    }
+    fwd.pgroups.push_back(std::move(group));
+    log_names(names);
+    return true;
+}
+
+bool parse_provider_tag(xmlNode* standard_providers, Config& config) {
+    if (!read_option_file(standard_providers, config))
+        return false;
+    const std::string& root = config.layer_config.install_path;
+    const std::vector<std::string> names = xml::get_str_list(standard_providers, "provider");
+    for (const std::string& name : names) {
+        if (config.common_opts.m_provider_configs.contains(name))
+            continue;
+        auto provider = std::make_shared<provider_config>();
+        provider_info& info = provider->baseinfo;
+        info.provider_name = name;
+        info.provider_path = root + "/etc/providers";
+        info.provider_aux_path = root + "/provider/share";
+        info.provider_cfg_file = fs::abspath(info.provider_path + "/" + name + ".xml");
+        if (Preprocessor::parse_provider_config_xml(*provider, info.provider_cfg_file, config,
+                                                    info.provider_aux_path) != 0)
+            return false;
+        config.common_opts.m_provider_configs.emplace(name, provider);
+    }
+    log_names(names);
+    return true;
+}
+
+} // namespace gorv::preproc

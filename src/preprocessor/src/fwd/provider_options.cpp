@@ -1,0 +1,184 @@
+#include "preprocessor/provider_options.h"
+
+#include "pimmet/xml.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace gorv::preproc {
+
+namespace {
+
+using log::ErrorLog;
+
+// Whose variables are being read, for messages; both empty for those that all
+// option sets of a provider share.
+struct Owner {
+    std::string provider;
+    std::string optionset;
+};
+
+std::string known_scale(const std::string& scale, const Owner& owner) {
+    if (SCALE_MAP_T.contains(scale))
+        return scale;
+    ErrorLog record(log::WARNING);
+    record << "Timeout scaling option '" << scale
+           << "' did not match known options, using default scaling value";
+    if (!owner.provider.empty())
+        record << ", for provider " << owner.provider;
+    if (!owner.optionset.empty())
+        record << "with option set ," << owner.optionset << "\n";
+    return "constant";
+}
+
+void read_timeout(const xmlNode* element, option_vars_type& vars, const Owner& owner) {
+    std::string scale;
+    const bool scaled = xml::get_attr(element, "scale", scale);
+    if (scaled)
+        scale = known_scale(scale, owner);
+
+    const std::string text = xml::get_content(element);
+    const std::string number = str::stripws(text);
+    int level = log::ERROR;
+    std::size_t used = 0;
+    long seconds = 0;
+    try {
+        seconds = std::stol(number, &used);
+    } catch (const std::logic_error&) { // no number, or none that fits
+        level = log::WARNING;
+    }
+    if (seconds >= 2 && used == number.size()) {
+        if (scaled)
+            vars["scale"] = scale;
+        vars["timeout"] = number;
+        return;
+    }
+    ErrorLog record(level);
+    record << "Timeout specification";
+    if (!owner.provider.empty())
+        record << " for provider " << owner.provider;
+    if (!owner.optionset.empty())
+        record << ", with option set " << owner.optionset;
+    record << " is invalid, with the given value of, " << text << " and will be ignored\n";
+}
+
+option_vars_type read_variables(const xmlNode* element, const Owner& owner) {
+    option_vars_type vars;
+    for (const xmlNode* child : xml::elements(element)) {
+        const std::string name = xml::char_to_str(child->name);
+        if (name == "optionset")
+            continue;
+        if (name == "timeout") {
+            read_timeout(child, vars, owner);
+            continue;
+        }
+        const std::string value = xml::get_content(child);
+        if (value.find('"') == std::string::npos)
+            vars[name] = str::stripws(value);
+        else
+            ErrorLog(log::WARNING)
+                << "Environment variables intended to be passed to providers should not contain "
+                   "double quotes. The value <"
+                << value << "> will be ignored.";
+    }
+    return vars;
+}
+
+// What a provider's option sets share holds where a set says nothing itself.
+provider_optionsets_type read_optionsets(const xmlNode* provider, const std::string& name) {
+    const option_vars_type common = read_variables(provider, {});
+    provider_optionsets_type sets;
+    for (const xmlNode* element : xml::get_child_nodes(provider, "optionset")) {
+        ProviderOptionset set;
+        if (!xml::get_attr(element, "id", set.attributes.id)) {
+            ErrorLog(log::WARNING)
+                << "Unable to find ID for optionset. Options will be ignored for "
+                   "provider "
+                << str::upper(name);
+            continue;
+        }
+        set.provider_option_vars = read_variables(element, {name, set.attributes.id});
+        sets.push_back(std::move(set));
+    }
+    if (sets.empty())
+        sets.emplace_back();
+
+    for (auto& [attributes, vars] : sets) {
+        // The set's own time-out first: the common scale isn't meant for it.
+        const bool timed =
+            extract_timeout_and_scale(vars, attributes.base_timeout, attributes.scale);
+        vars.insert(common.begin(), common.end());
+        if (!timed)
+            extract_timeout_and_scale(vars, attributes.base_timeout, attributes.scale);
+    }
+    return sets;
+}
+
+std::string variable_name(const std::string& provider, const std::string& option) {
+    std::string name = "GORV_PROVIDER_" + provider + "_" + str::upper(option);
+    std::ranges::replace_if(
+        name,
+        [](char c) {
+            return !(c >= 'A' && c <= 'Z') && !(c >= 'a' && c <= 'z') && !(c >= '0' && c <= '9');
+        },
+        '_');
+    return name;
+}
+
+// Double quotes leave these three their meaning.
+std::string escaped(const std::string& value) {
+    std::string result;
+    for (char c : value) {
+        if (c == '\\' || c == '$' || c == '`')
+            result += '\\';
+        result += c;
+    }
+    return result;
+}
+
+std::string assignments(const option_vars_type& vars, const std::string& provider) {
+    std::string text;
+    for (const auto& [name, value] : vars)
+        if (name != "timeout" && name != "scale")
+            text += variable_name(provider, name) + "=\"" + escaped(value) + "\" ";
+    return text;
+}
+
+} // namespace
+
+void update_provider_options(Config& config, xmlDoc* options) {
+    const xmlNode* collector = xml::get_child_node(xmlDocGetRootElement(options), "collector");
+    const xmlNode* providers = xml::get_child_node(collector, "provider");
+    for (const xmlNode* element : xml::elements(providers)) {
+        const std::string name = xml::char_to_str(element->name);
+        // Of a provider that is described twice, the first description counts.
+        config.collect_config.provider_config_params[str::upper(name)] =
+            read_optionsets(xml::get_child_node(providers, name), name);
+    }
+}
+
+std::vector<ProcessedProviderAttributes> populate_option_vars_map(const Config& config,
+                                                                  const std::string& provider) {
+    std::vector<ProcessedProviderAttributes> result;
+    const auto& params = config.collect_config.provider_config_params;
+    if (const auto found = params.find(provider); found != params.end())
+        for (const auto& [attributes, vars] : found->second)
+            result.push_back({attributes, assignments(vars, provider)});
+    return result;
+}
+
+bool extract_timeout_and_scale(const std::map<std::string, std::string>& vars, long& timeout,
+                               ScaleType& scale) {
+    const auto seconds = vars.find("timeout");
+    if (seconds == vars.end())
+        return false;
+    timeout = std::stol(seconds->second);
+    if (const auto name = vars.find("scale"); name != vars.end())
+        if (const auto known = SCALE_MAP_T.find(name->second); known != SCALE_MAP_T.end())
+            scale = known->second;
+    return true;
+}
+
+} // namespace gorv::preproc

@@ -1,0 +1,89 @@
+#include "fwd/rule_files.h"
+
+#include "trindle/strings.h"
+
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <regex>
+
+namespace gorv::preproc {
+
+namespace {
+
+struct Patterns {
+    std::regex rule_head{R"(\(defrule\s+(\S+))"};
+    std::regex negation{R"(\(\s*not.*\))"};
+    std::regex literal_id{R"re(\(\s*id\s+"(\S*)"\s*\))re"};
+    std::regex variable_id{R"(\(\s*id\s+(\?[^\s)]+)\S*\s*\))"};
+    std::regex binding{R"re(\(\s*bind\s+(\?[^\s)]+)\s+"(\S+)"\s*\))re"};
+    std::regex loaded_file{R"(^\((?:batch|load).*?\* ([^)]*))"};
+};
+
+// The text between double quotes that begins two blanks into a line or ends one.
+class Description {
+public:
+    void add(const std::string& line) {
+        const bool ends = line.ends_with('"');
+        open_ = open_ || line.starts_with("  \"");
+        if (open_ || ends)
+            text_ += str::replace(line, "\"", "") + "\n";
+        if (ends)
+            open_ = false;
+    }
+    const std::string& text() const { return text_; }
+
+private:
+    std::string text_;
+    bool open_ = false;
+};
+
+} // namespace
+
+bool RuleFiles::scan(const std::string& path) {
+    static const Patterns patterns;
+    if (str::in_vect(open_, path))
+        return true;
+    open_.push_back(path);
+
+    Rule rule{"", path, ""};
+    Description description;
+    std::map<std::string, std::vector<std::string>> bound; // values by variable
+    auto& signs = config_.post_opts.mapped_signs;
+    bool readable = true;
+    std::smatch found;
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);) {
+        if (line.starts_with(';'))
+            continue;
+        if (std::regex_search(line, found, patterns.rule_head))
+            rule.name = found[1];
+        for (std::sregex_iterator bind(line.begin(), line.end(), patterns.binding), end;
+             bind != end; ++bind)
+            bound[(*bind)[1]].push_back((*bind)[2]);
+        // A rule doesn't report the signs that it wants absent.
+        if (!std::regex_search(line, patterns.negation)) {
+            if (std::regex_search(line, found, patterns.literal_id))
+                signs[found[1]].push_back(rule.name);
+            else if (std::regex_search(line, found, patterns.variable_id))
+                for (const std::string& id : bound[found[1]])
+                    signs[id].push_back(rule.name);
+        }
+        if (std::regex_search(line, found, patterns.loaded_file))
+            readable &= scan(directory_ + "/" + str::stripws(found[1]));
+        description.add(line);
+    }
+    open_.pop_back();
+
+    if (file.bad()) {
+        std::cerr << "Exception opening file " << path << "\n";
+        return false;
+    }
+    if (!rule.name.empty()) {
+        rule.description = description.text();
+        rules_.insert(rule);
+    }
+    return readable;
+}
+
+} // namespace gorv::preproc

@@ -1,0 +1,39 @@
+// What the rule files of the knowledge base say about themselves. They are read by
+// lines:
+//
+//     (defrule slow-clock
+//       "The clock of a core is far below that of its neighbours."
+//       ...
+//         (id "slow-clock")
+//
+// A file holds one rule. "(batch* FILE)" at the beginning of a line stands for the
+// rules of another file.
+#pragma once
+
+#include "model/config.h"
+
+#include <set>
+#include <string>
+#include <vector>
+
+namespace gorv::preproc {
+
+class RuleFiles {
+public:
+    // Loaded files are looked for in the directory. Rules go into the set, and
+    // under each sign that they report into mapped_signs.
+    RuleFiles(std::string directory, std::set<Rule>& rules, Config& config)
+        : directory_(std::move(directory)), rules_(rules), config_(config) {}
+
+    // False when this file or one that it loads can't be read to its end; all others
+    // are read nevertheless. A missing file has no rules.
+    bool scan(const std::string& path);
+
+private:
+    std::string directory_;
+    std::set<Rule>& rules_;
+    Config& config_;
+    std::vector<std::string> open_; // a file that loads itself isn't read again
+};
+
+} // namespace gorv::preproc
