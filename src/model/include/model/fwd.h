@@ -37,7 +37,7 @@ struct GroupAttributes {
     std::size_t size() const { return members.size(); }
 
     void push_back(const ptr_type& member) { members.push_back(member); }
-    void erase(const ptr_type& member) { std::erase(members, member); }
+    void erase(ptr_type member) { std::erase(members, member); } // also one of its own elements
 
     void insert_attribute(const std::string& name, const std::string& value) {
         attributes[name] = value;

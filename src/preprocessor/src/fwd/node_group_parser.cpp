@@ -125,7 +125,7 @@ void add_remaining_nodes_group(const std::string& path, Config& config) {
     if (!config.common_opts.nodefile.empty())
         for (const Node& node : config.layer_config.nodes)
             if (std::ranges::none_of(rest.excluded_groups, [&](const std::string& name) {
-                    return groups.at(name)->is_node_present(node);
+                    return groups.at(name)->is_node_present(node) != nullptr;
                 }))
                 rest.insert_node_instance(node);
     if (!groups.emplace(rest.subcluster, std::make_shared<ClusterDefinition>(rest)).second)
@@ -135,7 +135,7 @@ void add_remaining_nodes_group(const std::string& path, Config& config) {
 // Takes the first place of a definition out of a tree.
 bool remove_fwd(FwdNode& tree, const std::string& path) {
     for (auto& group : tree.group_list)
-        for (const FwdNode::ptr_type member : group) { // a copy, which outlives its place
+        for (const auto& member : group) {
             if (member->fwd->full_path == path) {
                 group.erase(member);
                 return true;
