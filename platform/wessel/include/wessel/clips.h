@@ -9,8 +9,8 @@
 // A text that would call anything but create$ is refused: it holds provider output.
 void clips_eval_string(void* env, const std::string& command);
 
-// The class's instances in the order of their making; none for an unknown class. Read
-// their slots with EnvDirectGetSlot.
+// The class's instances in the order of their making, then those of its subclasses; none
+// for an unknown class. Read their slots with EnvDirectGetSlot.
 std::vector<void*> get_instances(void* env, std::string class_name);
 
 // Puts a backslash before each quote and backslash, so that the text can stand between

@@ -1,8 +1,9 @@
 // One CLIPS environment: loads classes and rules, runs them, shows the facts.
 #pragma once
 
+#include "wessel/extension.h"
+
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,8 @@ class Environment {
 public:
     Environment();
     ~Environment();
+    Environment(const Environment&) = delete;
+    Environment& operator=(const Environment&) = delete;
 
     // For plug-ins and the functions of wessel/clips.h.
     void* get() const { return env_; }
@@ -29,9 +32,9 @@ public:
     void reset();
     void run();
 
-    // Every slot of each instance of a class, as CLIPS prints it: node1, "a text", 64,
-    // (a b c).
-    std::vector<std::map<std::string, std::string>> facts(const std::string& class_name) const;
+    // The instances of a class and its subclasses by slot, with values as plug-ins give
+    // them.
+    std::vector<std::map<std::string, DataPt>> instances(const std::string& class_name) const;
 
     // What CLIPS has printed since the last call.
     std::string take_output();

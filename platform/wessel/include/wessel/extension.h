@@ -90,6 +90,9 @@ protected:
     std::vector<std::string> header;
     int route_mask = 0;
     std::map<std::string, std::vector<std::string>> slot_values;
+
+private:
+    void make_fact(const std::vector<std::pair<std::string, const DataPt*>>& slots);
 };
 
 // An analyzer plug-in. Its file exports `extern "C" Extension* create(void* context)`,

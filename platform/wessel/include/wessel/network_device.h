@@ -1,9 +1,10 @@
-// What the fabric adapters of a node should deliver, from the NETWORK_DEVICE instances
-// of the knowledge base.
+// What the fabric adapters of a node should deliver: the first NETWORK_DEVICE instance of
+// the knowledge base that fits. share/kb/classes/network_device.clp says how to add one.
 #pragma once
 
 #include "wessel/extension.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,7 @@ public:
     bool parse() override;
 
     // True when bandwidth and latency are known for a fabric provider on the host, and
-    // written. An empty provider stands for any.
+    // written.
     bool get_dapl_expected_perf(std::string host, std::string provider, double& bandwidth,
                                 double& latency);
     bool get_ofa_expected_perf(std::string host, std::string provider, double& bandwidth,

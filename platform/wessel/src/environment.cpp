@@ -1,0 +1,117 @@
+#include "wessel/environment.h"
+
+#include "instance.h"
+#include "trindle/log.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <stdexcept>
+#include <system_error>
+#include <utility>
+
+#include "clips_api.h"
+
+namespace gorv::analysis {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// CLIPS asks before each output whether this is the one that takes it.
+int takes(void*, const char* name) {
+    static const std::string names[] = {"stdout", "wclips",   "wdialog", "wdisplay",
+                                        "werror", "wwarning", "wtrace"};
+    return std::ranges::find(names, name) != std::end(names);
+}
+
+int take(void* env, const char*, const char* text) {
+    static_cast<std::string*>(GetEnvironmentRouterContext(env))->append(text);
+    return TRUE;
+}
+
+class CurrentFolder {
+public:
+    explicit CurrentFolder(const std::string& folder) : before_(fs::current_path()) {
+        fs::current_path(folder);
+    }
+    ~CurrentFolder() {
+        std::error_code ignored;
+        fs::current_path(before_, ignored);
+    }
+
+private:
+    fs::path before_;
+};
+
+} // namespace
+
+Environment::Environment() : env_(CreateEnvironment()) {
+    EnvAddRouterWithContext(env_, "gorv", 50, takes, take, nullptr, nullptr, nullptr, &output_);
+}
+
+Environment::~Environment() {
+    DestroyEnvironment(env_);
+}
+
+bool Environment::load_folder(const std::string& folder) {
+    std::vector<std::string> files;
+    std::error_code unreadable;
+    for (fs::directory_iterator entry(folder, unreadable), end; entry != end;
+         entry.increment(unreadable))
+        if (entry->path().extension() == ".clp")
+            files.push_back(entry->path());
+    if (unreadable) {
+        log::ErrorLog(log::ERROR) << "Unable to read " << folder << ": " << unreadable.message();
+        return false;
+    }
+    std::ranges::sort(files);
+    bool loaded = true;
+    for (const std::string& file : files) {
+        take_output();
+        if (EnvLoad(env_, file.c_str()) != 1) {
+            log::ErrorLog(log::ERROR) << "Unable to load " << file << ": " << take_output();
+            loaded = false;
+        }
+    }
+    forget_errors(env_);
+    return loaded;
+}
+
+bool Environment::load_rules(const std::string& file, const std::string& folder) {
+    bool loaded = false;
+    try {
+        const CurrentFolder current(folder);
+        loaded = EnvBatchStar(env_, file.c_str());
+    } catch (const fs::filesystem_error& error) {
+        output_ += error.what();
+    }
+    forget_errors(env_);
+    return loaded;
+}
+
+bool Environment::has_rule(const std::string& name) const {
+    return EnvFindDefrule(env_, name.c_str());
+}
+
+void Environment::reset() {
+    forget_errors(env_);
+    EnvReset(env_);
+    forget_errors(env_);
+}
+
+void Environment::run() {
+    forget_errors(env_);
+    EnvRun(env_, -1);
+    forget_errors(env_);
+}
+
+std::vector<std::map<std::string, DataPt>>
+Environment::instances(const std::string& class_name) const {
+    return read_instances(env_, class_name);
+}
+
+std::string Environment::take_output() {
+    return std::exchange(output_, {});
+}
+
+} // namespace gorv::analysis

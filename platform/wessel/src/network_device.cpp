@@ -1,0 +1,66 @@
+#include "wessel/network_device.h"
+
+#include "host_names.h"
+#include "instance.h"
+#include "keeve/select.h"
+
+#include <algorithm>
+
+bool NetworkDevice::parse() {
+    if (!cluster)
+        return false;
+
+    const auto text = [](const DataPt& value) { return gorv::analysis::to_texts(value).front(); };
+    const auto number = [](const DataPt& value) {
+        return value.tag == DataPt::Type::TYPE_LONG ? double(value.integer) : value.floating;
+    };
+    expected_.clear();
+    for (auto& device : gorv::analysis::read_instances(clips_env, "NETWORK_DEVICE"))
+        expected_.push_back({text(device["fabric"]), text(device["provider"]),
+                             text(device["device"]), number(device["bandwidth"]),
+                             number(device["latency"])});
+
+    const gorv::analysis::HostNames names(*cluster);
+    std::vector<gorv::datastore::Row> rows;
+    gorv::datastore::get_latest_rows_provider_data({"lspci"}, rows, "");
+    devices_.clear();
+    for (const auto& row : rows) // the newest row comes first
+        devices_.emplace(names.find(row.hostname), row.stdout);
+    return true;
+}
+
+bool NetworkDevice::find(const std::string& fabric, const std::string& host,
+                         const std::string& provider, double& bandwidth, double& latency) const {
+    const auto row = devices_.find(host);
+    const auto found = std::ranges::find_if(expected_, [&](const Expected& device) {
+        return device.fabric == fabric &&
+               (device.provider.empty() || device.provider == provider) &&
+               (device.device.empty() ||
+                (row != devices_.end() && row->second.find(device.device) != std::string::npos));
+    });
+    if (found == expected_.end())
+        return false;
+    bandwidth = found->bandwidth;
+    latency = found->latency;
+    return true;
+}
+
+bool NetworkDevice::get_dapl_expected_perf(std::string host, std::string provider,
+                                           double& bandwidth, double& latency) {
+    return find("dapl", host, provider, bandwidth, latency);
+}
+
+bool NetworkDevice::get_ofa_expected_perf(std::string host, std::string provider, double& bandwidth,
+                                          double& latency) {
+    return find("ofa", host, provider, bandwidth, latency);
+}
+
+bool NetworkDevice::get_ofi_expected_perf(std::string host, std::string provider, double& bandwidth,
+                                          double& latency) {
+    return find("ofi", host, provider, bandwidth, latency);
+}
+
+bool NetworkDevice::get_tmi_expected_perf(std::string host, std::string provider, double& bandwidth,
+                                          double& latency) {
+    return find("tmi", host, provider, bandwidth, latency);
+}

@@ -1,0 +1,184 @@
+#include "wessel/clips.h"
+#include "wessel/cluster.h"
+#include "wessel/environment.h"
+#include "wessel/extension.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+using gorv::analysis::Environment;
+using testing::ElementsAre;
+
+namespace {
+
+// The classes that a text defines.
+struct Classes : Environment {
+    explicit Classes(const std::string& text) {
+        const std::string file = testing::TempDir() + "classes.clp";
+        std::ofstream(file) << text;
+        EXPECT_TRUE(load_rules(file, testing::TempDir()));
+        reset();
+    }
+};
+
+struct PlugIn : Extension {
+    explicit PlugIn(const Environment& environment) : Extension(environment.get()) {
+        set_name("part");
+    }
+    bool parse() override { return true; }
+    bool sanitize_values(std::map<std::string, std::vector<std::string>>& values,
+                         const Conditionals&) const override {
+        return !values.contains("speed") || values["speed"] != std::vector<std::string>{"-1"};
+    }
+    using Extension::set_conditional_variables;
+    using Extension::update_header_route;
+};
+
+const std::string part = R"((defclass PART (is-a USER) (slot label) (slot speed (default 5))
+  (slot expected-speed) (multislot tags))
+)";
+
+} // namespace
+
+TEST(Facts, ValuesKeepTheirKind) {
+    Classes classes(part + R"((defrule seen (object (is-a PART) (label ?n) (tags $?t)) =>
+                                 (printout t (type ?n) " " (length$ ?t) " " $?t crlf))
+)");
+    PlugIn plugin(classes);
+    plugin.set_header({"label", "tags", "missing"});
+    DpMulti tags;
+    for (const DataPt& tag : {DataPt("a b"), DataPt("\"c \\\"d\\\"\""), DataPt(""), DataPt(7)})
+        tags.append(tag);
+    plugin.route({"\") (system \"touch x\") (\"", tags, 1});
+    plugin.route({"(system \"touch x\")", "one", 1});
+
+    const auto parts = classes.instances("PART");
+    ASSERT_EQ(parts.size(), 2u);
+    // A text in quotes is a string, whatever stands between them; all others are symbols.
+    EXPECT_EQ(parts[0].at("label").text, R"x(") (system \"touch x\") (")x");
+    EXPECT_EQ(parts[1].at("label").text, "(system \"touch x\")");
+    const auto& members = parts[0].at("tags").members;
+    ASSERT_EQ(members.size(), 4u);
+    EXPECT_EQ(members[0]->text, "a b");
+    EXPECT_EQ(members[1]->text, "\"c \\\"d\\\"\"");
+    EXPECT_EQ(members[2]->text, "\"\""); // lists that run side by side keep their length
+    EXPECT_EQ(members[3]->integer, 7);
+    EXPECT_EQ(parts[1].at("tags").members.size(), 1u);
+    EXPECT_EQ(parts[0].at("speed").integer, 5);
+
+    // Neither the unknown slot nor a class that doesn't exist keeps the rules from running,
+    // and they see no instance that is half done.
+    plugin.set_clips_class_name("NOTHING");
+    plugin.route(std::map<std::string, DataPt>{{"label", "x"}});
+    classes.run();
+    EXPECT_EQ(classes.take_output(), "SYMBOL 1 (one)\nSTRING 4 (a b \"c \"d\"\" \"\" 7)\n");
+}
+
+TEST(Facts, ASlotKeepsItsDefaultWhenThePlugInRefusesTheValue) {
+    Classes classes(part);
+    PlugIn plugin(classes);
+    DpMulti two;
+    two.append(1);
+    two.append(2);
+    plugin.route({{"label", "a"}, {"speed", -1}});
+    plugin.route({{"label", "b"}, {"speed", 2.5}});
+    plugin.route({{"label", "c"}, {"speed", two}});
+    const auto parts = classes.instances("PART");
+    ASSERT_EQ(parts.size(), 3u);
+    EXPECT_EQ(parts[0].at("speed").integer, 5);
+    EXPECT_EQ(parts[1].at("speed").floating, 2.5);
+    EXPECT_EQ(parts[2].at("speed").integer, 5);
+}
+
+TEST(Facts, ExpectedValuesJoinTheRecordsThatTheyApplyTo) {
+    Environment environment;
+    PlugIn plugin(environment);
+    gorv::Solution solution;
+    solution.slots = {{"expected-speed", {{"role", {{"head", "10"}, {"login", "many"}}}}},
+                      {"expected-size", {{"default", {{"default", "3 \"x\""}}}}}};
+    Transform::Conditionals conditionals;
+    Transform::Expectations expectations;
+    plugin.set_conditional_variables(solution, conditionals, expectations);
+    Transform::TypeMap types{{"speed", DataPt::Type::TYPE_LONG},
+                             {"expected-size", DataPt::Type::TYPE_STRING}};
+    Transform::TypeMap element_types;
+
+    const auto expected_speed = [&](const char* role) {
+        DpMulti roles;
+        roles.append("compute");
+        roles.append(role);
+        std::map<std::string, DataPt> record{{"role", roles}};
+        plugin.update_header_route(record, conditionals, expectations, types, element_types);
+        EXPECT_EQ(record["expected-size"].text, "\"3 \\\"x\\\"\"");
+        return record.contains("expected-speed") ? record["expected-speed"].integer : 0;
+    };
+    EXPECT_EQ(expected_speed("head"), 10);
+    EXPECT_EQ(expected_speed("login"), 0); // "many" is no number
+    EXPECT_EQ(expected_speed("storage"), 0);
+}
+
+TEST(Facts, AnInstanceTextIsReadButNeverRun) {
+    Classes classes(part);
+    clips_eval_string(classes.get(), "(make-instance of PART (label a-b )(speed 1.5) "
+                                     "(tags (create$  #x 0 \"a \\\"b\\\" (c)\" -3 t[usec])))");
+    const char* const refused[] = {
+        "(make-instance of PART (label (system \"touch x\")))",
+        "(make-instance of PART (label a)) (exit)",
+        "(make-instance of PART (label a) ) ; (",
+        "(make-instance of PART (label a;b))",
+        "(make-instance of PART ((exit) a))",
+        "(make-instance of PART (label \"a))",
+        "(make-instance of PART (label a)",
+        "(exit)",
+        "",
+    };
+    for (const char* text : refused)
+        clips_eval_string(classes.get(), text);
+
+    std::string many = "(make-instance of PART (label many) (tags (create$ ";
+    for (int i = 0; i < 200'000; ++i)
+        many += " 1.5";
+    clips_eval_string(classes.get(), many + ")))");
+
+    const auto parts = classes.instances("PART");
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_EQ(parts[0].at("label").text, "a-b");
+    EXPECT_EQ(parts[0].at("speed").floating, 1.5);
+    const auto& tags = parts[0].at("tags").members;
+    ASSERT_EQ(tags.size(), 5u);
+    EXPECT_EQ(tags[0]->text, "#x");
+    EXPECT_EQ(tags[1]->integer, 0);
+    EXPECT_EQ(tags[2]->text, "\"a \\\"b\\\" (c)\"");
+    EXPECT_EQ(tags[3]->integer, -3);
+    EXPECT_EQ(tags[4]->text, "t[usec]");
+    EXPECT_EQ(parts[1].at("tags").members.size(), 200'000u);
+}
+
+TEST(Facts, CopiesOfAListShareItsMembers) {
+    DpMulti list;
+    list.append(1);
+    DataPt copy = list;
+    copy = *&copy;
+    copy.members[0]->integer = 2;
+    EXPECT_EQ(copy.tag, DataPt::Type::TYPE_MULTI);
+    EXPECT_EQ(list.members[0]->integer, 2);
+}
+
+TEST(Cluster, NodesAreFoundByNameAndAlias) {
+    gorv::Node first, second;
+    first.name = "node1";
+    first.aliases = {"head", "node2"};
+    second.name = "node2";
+    const NsCluster::Cluster cluster(
+        {std::make_shared<const gorv::Node>(first), std::make_shared<const gorv::Node>(second)});
+    const auto name = [&](const char* host) {
+        const auto found = cluster.find(host);
+        return gorv::is_valid(found) ? gorv::get_node(found).name : "";
+    };
+    EXPECT_EQ(name("head"), "node1");
+    EXPECT_EQ(name("node2"), "node2");
+    EXPECT_EQ(name("Node1"), "");
+    EXPECT_EQ(name("node1.site"), "");
+}

@@ -1,0 +1,21 @@
+; What the facts of all plug-ins have in common. The files of this folder are loaded in
+; the order of their names, so this one comes first.
+;
+; A plug-in's records only reach the rules through the classes and slots that are defined
+; here.
+
+; A fact that comes from stored output: its nodes, the time, the rows and their databases.
+(defclass ROW
+  (is-a USER)
+  (multislot node_id)
+  (slot timestamp)
+  (multislot row-id)
+  (multislot row-db)
+  (slot stderr (default "")))
+
+; One that is compared between the nodes of a role.
+(defclass NODE_ROW
+  (is-a ROW)
+  (slot subcluster)
+  (slot architecture)
+  (multislot role))

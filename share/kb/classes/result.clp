@@ -1,0 +1,27 @@
+; What rules find. A rule that sees something wrong makes a SIGN; the rules in
+; rules/diagnosis.clp match signs by their id and make a DIAGNOSIS of their cause.
+;
+;     (make-instance of SIGN
+;       (id "memlock-too-small")
+;       (severity 50) (node_id ?node) (row-id ?row) (row-db ?db)
+;       (message-args ?found ?wanted) (remedy-id "raise-memlock"))
+;
+; The id names the message in the catalogue, which puts the arguments into its text.
+; Severity: 0 informational, 25 warning, 75 critical. Without a node it concerns all.
+(defclass RESULT
+  (is-a USER)
+  (slot id)
+  (slot severity (default 25))
+  (slot confidence (default 100))
+  (multislot node_id)
+  (multislot row-id)
+  (multislot row-db)
+  (multislot message-args)
+  (slot short-message-id (default ""))
+  (multislot short-message-args)
+  (slot remedy-id (default ""))
+  (multislot remedy-args))
+
+(defclass SIGN (is-a RESULT))
+
+(defclass DIAGNOSIS (is-a RESULT))

@@ -1,0 +1,48 @@
+#include "common/plugin.h"
+
+namespace gorv::analyzer {
+
+const std::vector<Plugin::Row>& Plugin::rows(const std::string& provider) const {
+    return (*provider_data)[provider];
+}
+
+const Node* Plugin::find_node(const std::string& host) const {
+    if (!cluster)
+        return nullptr;
+    const auto found = cluster->find(host);
+    return is_valid(found) ? &get_node(found) : nullptr; // the cluster keeps it
+}
+
+const Node* Plugin::node_of(const Row& row) const {
+    const Node* node = find_node(row.hostname);
+    if (!node)
+        log::ErrorLog(log::DEBUG) << "could not find hostname in hostname_map" << row.hostname;
+    return node;
+}
+
+void Plugin::send(const std::string& class_name, const Record& record) {
+    std::vector<std::string> slots;
+    std::vector<DataPt> values;
+    for (const auto& [slot, value] : record) {
+        slots.push_back(slot);
+        values.push_back(value);
+    }
+    set_clips_class_name(class_name);
+    set_header(slots);
+    route(values);
+}
+
+void Plugin::send_with_expected(const std::string& class_name, const Record& record) {
+    Conditionals conditionals;
+    Expectations expectations;
+    if (expected_data)
+        set_conditional_variables((*expected_data)[class_name], conditionals, expectations);
+    TypeMap types = type_map ? *type_map : TypeMap();
+    TypeMap element_types = data_type_map ? *data_type_map : TypeMap();
+    std::map<std::string, DataPt> slots(record.begin(), record.end());
+    set_clips_class_name(class_name);
+    update_header_route(slots, conditionals, expectations, types, element_types);
+    route(slots);
+}
+
+} // namespace gorv::analyzer

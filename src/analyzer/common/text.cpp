@@ -1,0 +1,73 @@
+#include "common/text.h"
+
+#include "wessel/clips.h"
+
+#include <iterator>
+
+namespace gorv::analyzer {
+
+namespace {
+
+constexpr std::string_view blanks = " \t\r\n";
+
+} // namespace
+
+std::vector<std::string_view> lines(std::string_view text) {
+    std::vector<std::string_view> lines;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find('\n'), text.size());
+        lines.push_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return lines;
+}
+
+std::vector<std::string_view> words(std::string_view line) {
+    std::vector<std::string_view> words;
+    for (line = trimmed(line); !line.empty(); line = trimmed(line)) {
+        const std::size_t end = std::min(line.find_first_of(blanks), line.size());
+        words.push_back(line.substr(0, end));
+        line.remove_prefix(end);
+    }
+    return words;
+}
+
+std::string_view trimmed(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
+    return text.substr(0, text.find_last_not_of(blanks) + 1);
+}
+
+std::optional<std::string_view> after(std::string_view text, std::string_view label) {
+    const std::size_t found = text.find(label);
+    if (found == text.npos)
+        return std::nullopt;
+    text.remove_prefix(found + label.size());
+    return text.substr(0, text.find('\n'));
+}
+
+std::vector<std::string> match(std::string_view line, const std::regex& pattern) {
+    constexpr std::size_t longest = 1000;
+    std::match_results<std::string_view::const_iterator> groups;
+    if (line.size() > longest || !std::regex_search(line.begin(), line.end(), groups, pattern))
+        return {};
+    return {groups.begin(), groups.end()};
+}
+
+std::vector<std::string> match_line(std::string_view text, std::string_view word,
+                                    const std::regex& pattern) {
+    std::size_t found = text.find(word);
+    while (found != text.npos) {
+        const std::size_t begin = text.rfind('\n', found) + 1;
+        const std::size_t end = std::min(text.find('\n', found), text.size());
+        if (auto groups = match(text.substr(begin, end - begin), pattern); !groups.empty())
+            return groups;
+        found = text.find(word, end);
+    }
+    return {};
+}
+
+std::string quoted(std::string_view text) {
+    return '"' + escape_slot_value(std::string(text)) + '"';
+}
+
+} // namespace gorv::analyzer

@@ -1,0 +1,110 @@
+#include "support/plugin_test.h"
+
+#include "model/constants.h"
+#include "trindle/log.h"
+
+#include <dlfcn.h>
+
+#include <sstream>
+
+namespace {
+
+// As CLIPS prints it.
+std::string to_text(const DataPt& value) {
+    std::ostringstream text;
+    switch (value.tag) {
+    case DataPt::Type::TYPE_LONG:
+        text << value.integer;
+        break;
+    case DataPt::Type::TYPE_DOUBLE:
+        text << value.floating;
+        break;
+    case DataPt::Type::TYPE_MULTI:
+        text << '(';
+        for (const auto& member : value.members)
+            text << (member == value.members.front() ? "" : " ") << to_text(*member);
+        text << ')';
+        break;
+    default:
+        text << value.text;
+    }
+    return text.str();
+}
+
+} // namespace
+
+PluginTest::PluginTest() {
+    EXPECT_TRUE(environment.load_folder(GORV_SOURCE_DIR "/share/kb/classes"));
+    environment.reset();
+}
+
+gorv::Node& PluginTest::add_node(const std::string& name) {
+    auto node = std::make_shared<gorv::Node>();
+    node->name = name;
+    node->subcluster = gorv::DEFAULT_CLUSTER;
+    node->architecture = "x86_64";
+    node->roles = {gorv::ROLE_COMPUTE};
+    return *nodes_.emplace_back(std::move(node));
+}
+
+gorv::datastore::Row& PluginTest::add_row(const std::string& provider, const std::string& host,
+                                          const std::string& stdout_text,
+                                          const std::string& stderr_text) {
+    ++last_row_;
+    gorv::datastore::Row row;
+    row.row_id = last_row_;
+    row.provider = provider;
+    row.hostname = host;
+    row.num_nodes = 1;
+    row.node_names = {host};
+    row.exit_status = 0;
+    row.timestamp = 1000 + last_row_;
+    row.unique_timestamp = 2000 + last_row_;
+    row.stdout = stdout_text;
+    row.stderr = stderr_text;
+    row.OptionID = "default";
+    row.row_db = "db";
+    return (*rows_)[provider].emplace_back(std::move(row));
+}
+
+bool PluginTest::run(const std::string& name) {
+    void* library = dlopen((GORV_PLUGIN_DIR "/" + name + ".so").c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!library) {
+        ADD_FAILURE() << dlerror();
+        return false;
+    }
+    const NsCluster::Cluster cluster({nodes_.begin(), nodes_.end()});
+    const auto create = reinterpret_cast<Extension* (*)(void*)>(dlsym(library, "create"));
+    gorv::log::LOG_LEVEL = gorv::log::DEBUG;
+    testing::internal::CaptureStderr();
+    std::unique_ptr<Extension> plugin(create(environment.get()));
+    plugin->set_cluster(has_cluster ? &cluster : nullptr);
+    plugin->set_provider_data(rows_);
+    plugin->set_expected_data(expected_data, type_map, element_types);
+    const bool result = plugin->parse();
+    log = testing::internal::GetCapturedStderr();
+    gorv::log::LOG_LEVEL = gorv::log::ERROR;
+    // The library stays open: expected_data may hold objects whose code is in it.
+
+    for (const char* loss : {"There is no class", "has no slot", "takes one value", "values for"})
+        EXPECT_EQ(log.find(loss), std::string::npos) << log;
+    return result;
+}
+
+std::vector<PluginTest::Fact> PluginTest::facts(const std::string& class_name) const {
+    std::vector<Fact> facts;
+    for (const auto& instance : environment.instances(class_name)) {
+        Fact& fact = facts.emplace_back();
+        for (const auto& [slot, value] : instance)
+            fact[slot] = to_text(value);
+    }
+    return facts;
+}
+
+std::vector<std::string> PluginTest::values(const std::string& class_name,
+                                            const std::string& slot) const {
+    std::vector<std::string> values;
+    for (const Fact& fact : facts(class_name))
+        values.push_back(fact.at(slot));
+    return values;
+}
