@@ -15,6 +15,13 @@ const std::vector<SeverityBand>& severity_bands() {
     return bands;
 }
 
+const SeverityBand* find_band(int value) {
+    for (const SeverityBand& band : severity_bands())
+        if (band.contains(value))
+            return &band;
+    return nullptr;
+}
+
 BITMASK_TYPE count_key(bool fails, Type type) {
     return (fails ? 16 : 0) | static_cast<unsigned>(type);
 }

@@ -32,10 +32,8 @@ std::string StringInterface::get_node_string(const std::vector<std::vector<std::
 }
 
 std::string StringInterface::get_severity_string(int severity) {
-    for (const SeverityBand& band : severity_bands())
-        if (severity >= band.low && severity <= band.high)
-            return str::upper(band.name);
-    return "";
+    const SeverityBand* band = find_band(severity);
+    return band ? str::upper(band->name) : "";
 }
 
 std::string StringInterface::get_short_name(const std::string& path) {

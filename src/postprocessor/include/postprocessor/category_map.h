@@ -29,7 +29,7 @@ public:
 
     // Errors of the run, informational and suppressed messages are no issues.
     static bool IsNonIssueCategory(const std::string& category);
-    // The category's issues in all node groups.
+    // How many issues of the category the node groups have.
     int GetNumIssuesByCategory(const std::string& category) const;
     bool FoundIssues(const std::string& category) const;
     // The names as the findings give them.

@@ -22,9 +22,8 @@ public:
     void PrintCategory(const std::string& category) const;
 
 private:
-    void PrintHeader(const std::string& label, const std::string& subcluster) const;
-    void PrintNodeGroups(const std::string& category) const;
-    void PrintSubclusters(const std::string& category) const;
+    // The category's issues, node group by node group.
+    void PrintGroups(const std::string& category) const;
     void PrintIssues(const std::string& category, const std::string& subcluster,
                      const std::string& indent) const;
     void PrintIssue(const CollapsedAnalysisOutput& issue, const std::string& prefix) const;

@@ -20,12 +20,15 @@ struct SeverityBand {
     int high;
     Severity severity;
 
+    bool contains(int value) const { return value >= low && value <= high; }
     // Whether the issues of the band fail a run with that level.
     bool fails(int fail_level) const { return high >= fail_level; }
 };
 
 // Critical, warning, informational.
 const std::vector<SeverityBand>& severity_bands();
+// The band that holds the value; null for one outside 0 to 100.
+const SeverityBand* find_band(int value);
 
 // The key of the issue counts: issues that fail the run, or the others.
 BITMASK_TYPE count_key(bool fails, Type type);

@@ -1,0 +1,105 @@
+// What stands before the categories of the category report.
+#include "postprocessor/category_printing.h"
+#include "postprocessor/print.h"
+#include "postprocessor/string_interface.h"
+#include "postprocessor/utility_functions.h"
+#include "trindle/strings.h"
+#include "trindle/wrap.h"
+
+namespace gorv::postprocessor {
+
+namespace {
+
+// "alpha" of "alpha.site"
+std::string short_host_name(const std::string& name) {
+    return name.substr(0, name.find('.'));
+}
+
+// The nodes that issues name, one an entry. A name that also occurs with its domain
+// is left out.
+std::set<std::string> single_names(const std::set<std::string>& entries) {
+    std::set<std::string> names;
+    for (const std::string& entry : entries)
+        for (const std::string& name : str::split(entry, ','))
+            names.insert(str::stripws(name));
+    std::set<std::string> with_domain;
+    for (const std::string& name : names)
+        if (name.find('.') != std::string::npos)
+            with_domain.insert(short_host_name(name));
+    std::erase_if(names, [&](const std::string& name) { return with_domain.contains(name); });
+    return names;
+}
+
+} // namespace
+
+CategoryPrinting::CategoryPrinting(const PostprocessorExtensionData& data, bool detailed)
+    : data_(data), category_map_(data, detailed), detailed_(detailed) {}
+
+void CategoryPrinting::PrintSummary() const {
+    std::string text = "SUMMARY\n";
+    if (!data_.node_filter->empty())
+        text += "NOTE:  All output is being filtered to show only the results of the following "
+                "nodes:  " +
+                str::vect_to_str(*data_.node_filter, " ") + "\n";
+    if (!data_.cmdline.empty())
+        text += "  Command-line: " + data_.cmdline + "\n";
+
+    std::vector<std::string> tests;
+    for (const auto& root : data_.fwd_attributes->fwd_roots)
+        tests.push_back(StringInterface::get_short_name(root->fwd->name));
+    text += "  Tests Run: " + str::vect_to_str(tests, ", ") + "\n";
+
+    if (const int errors = category_map_.GetNumIssuesByCategory("ERROR"); errors > 0)
+        text += "  **WARNING**: " + std::to_string(errors) + " test" + (errors > 1 ? "s" : "") +
+                " failed to run. Information may be incomplete. See gorv_execution_warnings.log "
+                "for more information.\n";
+    text += category_map_.GetOverallResultString() + "\n";
+    write(str::column_wrap(text, data_.width, "  ", ':', false));
+    rule(data_.width);
+}
+
+void CategoryPrinting::PrintValidation() const {
+    std::string passed, failed;
+    for (const auto& [name, result] :
+         UtilityFunctions::get_validation(data_.fwd_attributes->fwd_roots))
+        (result == "PASS" ? passed : failed) += "  " + name + "\n";
+    if (passed.empty() && failed.empty())
+        return;
+    write(str::word_wrap((passed.empty() ? "" : "VALIDATION PASSED\n" + passed) +
+                             (failed.empty() ? "" : "VALIDATION FAILED\n" + failed),
+                         data_.width, ""));
+    rule(data_.width);
+}
+
+void CategoryPrinting::PrintNodes() const {
+    const std::set<std::string> issue = single_names(category_map_.GetIssueNodes());
+    std::set<std::string> issue_short;
+    for (const std::string& name : issue)
+        issue_short.insert(short_host_name(name));
+
+    // Tests and findings may name a node with or without its domain.
+    std::set<std::string> tested, no_issue;
+    for (const Node& node : *data_.nodes) {
+        tested.insert(node.name);
+        if (!issue.contains(node.name) && !issue.contains(short_host_name(node.name)) &&
+            !issue_short.contains(node.name))
+            no_issue.insert(node.name);
+    }
+
+    const std::vector<std::string> counts =
+        str::AlignRight({std::to_string(tested.size()), std::to_string(no_issue.size()),
+                         std::to_string(issue.size())},
+                        "");
+    const auto line = [](const std::string& count, const std::set<std::string>& nodes,
+                         const std::string& what) {
+        return count + (nodes.size() == 1 ? " node " : " nodes ") + what + ": " +
+               StringInterface::GetNodeStringSet(nodes) + "\n";
+    };
+    std::string text = line(counts[0], tested, "tested");
+    if (data_.node_filter->empty())
+        text += line(counts[1], no_issue, "with no issues") + line(counts[2], issue, "with issues");
+    write(str::column_wrap(text, data_.width, "", ':', false));
+    rule(data_.width);
+}
+
+} // namespace gorv::postprocessor

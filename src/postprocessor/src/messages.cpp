@@ -1,0 +1,70 @@
+#include "messages.h"
+
+#include "KESTA_2/i18n/message_catalogs.h"
+#include "trindle/strings.h"
+
+#include <set>
+#include <stdexcept>
+
+namespace gorv::postprocessor {
+
+namespace {
+
+KESTA_2_18::i18n::catalog_t& catalog() {
+    static KESTA_2_18::i18n::catalog_t loaded;
+    return loaded;
+}
+
+} // namespace
+
+void MessageTranslator::LoadCatalogs(const FWDAttributes& definitions) {
+    std::set<std::string> paths;
+    for (const auto& [path, fwd] : definitions.fwds)
+        for (const MessageCatalog& group : fwd->message_catalogs)
+            for (const std::string& name : group.catalogs)
+                paths.insert(group.msg_path + name);
+
+    KESTA_2_18::i18n::message_catalogs loaded;
+    const auto result = loaded.load(std::vector<std::string>(paths.begin(), paths.end()), "en");
+    if (result.code != KESTA_2_18::i18n::message_catalogs::no_error)
+        throw std::runtime_error(result.text);
+    for (const auto& [name, messages] : loaded)
+        if (!name.empty())
+            throw std::runtime_error(
+                "xmc_file_loader::load_error - Catalog name attribute not supported");
+    catalog() = loaded.catalog("");
+}
+
+std::string MessageTranslator::Translate(const std::string& id, const Arguments& arguments) {
+    const auto& message = catalog().message(str::remove_sub_id(id));
+    if (message.size() == 0)
+        return id;
+    KESTA_2_18::generic::varg_list named;
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        named.push_back(std::to_string(i), arguments[i]);
+    return str::squeeze(str::stripws(message.as_string(named)), ' ');
+}
+
+const std::vector<templates::Slot_expected_pair>&
+MessageTable::columns(const std::string& id) const {
+    static const std::vector<templates::Slot_expected_pair> none;
+    const auto found = tables_.find(str::remove_sub_id(id));
+    return found == tables_.end() ? none : found->second;
+}
+
+std::vector<std::string> MessageTable::GetHeaders(const std::string& id) const {
+    std::vector<std::string> headers;
+    for (const auto& [header, message] : columns(id))
+        headers.push_back(header);
+    return headers;
+}
+
+std::vector<std::string> MessageTable::GetRow(const std::string& id,
+                                              const MessageTranslator::Arguments& arguments) const {
+    std::vector<std::string> cells;
+    for (const auto& [header, message] : columns(id))
+        cells.push_back(MessageTranslator::Translate(message, arguments));
+    return cells;
+}
+
+} // namespace gorv::postprocessor

@@ -1,0 +1,158 @@
+#include "postprocessor/run_postprocessor.h"
+
+#include "pimmet/scan_files.h"
+#include "postprocessor/extension.h"
+#include "postprocessor/utility_functions.h"
+#include "trindle/log.h"
+#include "trindle/output_log.h"
+#include "trindle/paths.h"
+#include "trindle/strings.h"
+
+#include <dlfcn.h>
+#include <sys/ioctl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <exception>
+#include <filesystem>
+#include <iostream>
+
+namespace gorv::postprocessor {
+
+namespace {
+
+constexpr char results_log[] = "gorv_results.log";
+constexpr char results_json[] = "gorv_results.json";
+
+// Where an extension writes; all others write to the screen.
+const std::map<std::string, std::string> output_files = {
+    {"reports", results_log},
+    {"gorv_output_log", results_log},
+    {"tamsel", results_log},
+    {"gorv_execution_warnings", "gorv_execution_warnings.log"},
+    {"gorv_json", results_json}};
+
+// The user can name the log; the JSON file then lies beside it.
+std::string output_file(const std::string& extension, const std::string& users_log) {
+    const auto found = output_files.find(extension);
+    if (found == output_files.end())
+        return "";
+    if (users_log.empty())
+        return found->second;
+    if (found->second == results_log)
+        return users_log;
+    if (found->second == results_json) {
+        const std::string json = std::filesystem::path(users_log).replace_extension(".json");
+        return json == users_log ? users_log + ".json" : json;
+    }
+    return found->second;
+}
+
+std::vector<std::string> scan(const std::vector<gorv::PostprocessorExtension>& wanted) {
+    std::vector<std::string> libraries;
+    for (const auto& [names, entries, path] : wanted) {
+        if (names.empty())
+            continue;
+        const std::vector<std::string> found = util_extensions::scan_files(path, names);
+        libraries.insert(libraries.end(), found.begin(), found.end());
+    }
+    return libraries;
+}
+
+std::vector<std::string> find_extensions(const Config& config) {
+    std::vector<std::string> libraries = scan(config.post_opts.postproc_extensions);
+    if (libraries.empty())
+        for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
+            for (const std::string& library : scan(fwd->postproc_extensions))
+                libraries.push_back(library);
+    if (libraries.empty())
+        libraries = util_extensions::scan_files(config.layer_config.install_path +
+                                                    "/postprocessor/kavro64/extensions/",
+                                                {"fennimar", "tamsel", "gorv_execution_warnings"});
+
+    std::set<std::string> known;
+    std::erase_if(libraries, [&](const std::string& path) { return !known.insert(path).second; });
+    return libraries;
+}
+
+// Reports use wider terminals, and narrower ones, than other texts do.
+int screen_width() {
+    winsize size{};
+    const bool known = ioctl(STDIN_FILENO, TIOCGWINSZ, &size) == 0;
+    return known && size.ws_col > 0 && size.ws_col <= 512 ? size.ws_col : 80;
+}
+
+bool open_output(const std::string& file, std::ios_base::openmode mode) {
+    try {
+        return log::OutputLog::set_out_streams(file, mode);
+    } catch (const std::exception&) {
+        std::cerr << "Error opening output file " << file << "." << std::endl;
+        return false;
+    }
+}
+
+// Opens an extension's library for as long as it makes and runs the extension.
+bool run_extension(const std::string& path, PostprocessorExtensionData& data) {
+    const std::unique_ptr<void, int (*)(void*)> library(dlopen(path.c_str(), RTLD_LAZY), dlclose);
+    if (!library) {
+        std::cerr << "Error opening extension library " << path << ": '" << dlerror() << "'"
+                  << std::endl;
+        return false;
+    }
+    const auto make = reinterpret_cast<decltype(&create)>(dlsym(library.get(), "create"));
+    if (!make) {
+        std::cerr << "Error loading constructor for: " << path << std::endl;
+        return false;
+    }
+    try {
+        const std::unique_ptr<PostprocessorExtension> extension(make(data));
+        if (!extension) {
+            std::cerr << "Error creating constructor for: " << path << std::endl;
+            return false;
+        }
+        if (extension->run() != 1)
+            return true;
+        std::cerr << "Error running postprocessor extension: " << path << std::endl;
+    } catch (const std::exception& error) {
+        std::cerr << "Error running postprocessor extension: " << path << ": " << error.what()
+                  << std::endl;
+    }
+    return false;
+}
+
+} // namespace
+
+int run_postprocessor(const std::shared_ptr<Config>& config) {
+    PostprocessorExtensionData data;
+    process_issues(config);
+    int result = UtilityFunctions::fillOutputData(*config, data);
+
+    const std::vector<std::string> libraries = find_extensions(*config);
+    if (libraries.empty()) {
+        log::ErrorLog(log::INFO)
+            << "No postprocessor extensions could be loaded.  Please check their specifications in "
+               "the configuration file or the Framework Definitions.  Exiting.";
+        return 1;
+    }
+
+    const int width_of_screen = screen_width();
+    std::vector<std::string> files;
+    for (const std::string& library : libraries) {
+        const std::string file =
+            output_file(str::get_lib_name(library), config->post_opts.outputFile);
+        data.width = file.empty() ? width_of_screen : 80;
+        // Reports that share a file follow each other in it.
+        const bool opened = str::in_vect(files, file);
+        if (!open_output(file, std::ios::out | (opened ? std::ios::app : std::ios::trunc)))
+            return 1;
+        if (!file.empty() && !opened)
+            files.push_back(file);
+        if (!run_extension(library, data))
+            result = 1;
+    }
+    std::cout << "See the following files for more information: " << str::vect_to_str(files, ", ")
+              << std::endl;
+    return result;
+}
+
+} // namespace gorv::postprocessor

@@ -1,0 +1,232 @@
+#include "postprocessor/category_printing.h"
+#include "postprocessor/subcluster_printing.h"
+#include "printed.h"
+
+#include <gmock/gmock.h>
+
+using namespace gorv;
+using namespace gorv::postprocessor;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const std::string rule_of_80 = std::string(80, '-') + "\n";
+
+std::string summary(const PostprocessorExtensionData& data) {
+    return printed([&] { CategoryPrinting(data, false).PrintSummary(); });
+}
+
+std::string nodes(const PostprocessorExtensionData& data) {
+    return printed([&] { CategoryPrinting(data, false).PrintNodes(); });
+}
+
+std::string categories(const PostprocessorExtensionData& data, bool detailed) {
+    return printed([&] { CategoryPrinting(data, detailed).PrintCategories(); });
+}
+
+std::shared_ptr<ClusterDefinition> add_group(Scenario& run, const std::string& name,
+                                             const std::vector<std::string>& nodes) {
+    auto group = std::make_shared<ClusterDefinition>();
+    group->subcluster = name;
+    for (const std::string& node_name : nodes) {
+        Node node;
+        node.name = node_name;
+        group->insert_node_instance(node);
+    }
+    return run.config->common_opts.subcluster_mapping[name] = group;
+}
+
+} // namespace
+
+TEST(CategoryReport, SummaryValidationAndNodes) {
+    const Scenario run;
+    const PostprocessorExtensionData data = report_data(run);
+    const CategoryPrinting printing(data, false);
+    EXPECT_EQ(printed([&] {
+                  printing.PrintSummary();
+                  printing.PrintValidation();
+                  printing.PrintNodes();
+              }),
+              R"(SUMMARY
+  Command-line:   gorv -f health
+  Tests Run:      health, clock
+  **WARNING**:    1 test failed to run. Information may be incomplete. See
+                  gorv_execution_warnings.log for more information.
+  Overall Result: 3 issues found - FUNCTIONALITY (2), PERFORMANCE (1)
+)" + rule_of_80 + R"(VALIDATION FAILED
+  Solution health
+  Solution clock
+)" + rule_of_80 + R"(5 nodes tested:         node[1-5]
+2 nodes with no issues: node[4-5]
+3 nodes with issues:    node[1-3]
+)" + rule_of_80);
+}
+
+TEST(CategoryReport, ASentenceForEachIssue) {
+    const Scenario run;
+    EXPECT_EQ(categories(report_data(run), false), R"(FUNCTIONALITY
+The following functionality issues were detected:
+  1. The fabric cannot be used.
+       2 nodes: node[1-2]
+  2. The limit of locked memory is 64 kB.
+       2 nodes: node[1-2]
+
+PERFORMANCE
+The following performance issues were detected:
+  1. The clock is late.
+       1 node: node3
+
+)");
+}
+
+TEST(CategoryReport, TheDetailsOfEachIssue) {
+    Scenario run;
+    run.config->post_opts.tables = {{"memlock-is-low", {{"Limit", "memlock-value"}}}};
+    const CategoryPrinting printing(report_data(run), true);
+    EXPECT_EQ(printed([&] {
+                  printing.PrintCategory("FUNCTIONALITY");
+                  printing.PrintCategory("ERROR");
+                  printing.PrintCategory("INFORMATIONAL"); // has none
+              }),
+              R"(FUNCTIONALITY
+The following functionality issues were detected:
+  1. fabric-is-unusable
+       Message: The fabric cannot be used.
+       Remedy:  Raise the limit in /etc/security/limits.conf.
+       2 nodes: node[1-2]
+       Test:    health
+  2. memlock-is-low
+       Message: The limit of locked memory is 64 kB.
+       2 nodes: node[1-2]
+       Test:    health
+       Details: 
+         #Nodes Limit Nodes 
+         2      64 kB node[1-2]
+
+RUNTIME ERRORS
+Kavro(R) Tessaly encountered the following errors during execution:
+  1. provider-error-code
+       Message: Provider uname ended with status 1.
+       1 node:  node4
+
+)");
+}
+
+TEST(CategoryReport, AFailedProviderIsNoHealthyCluster) {
+    Scenario run;
+    auto& post = run.config->post_opts;
+    post.diagnoses = post.diagnosed_signs = post.undiagnosed_signs = {};
+    post.analysis_outputs = {post.analysis_outputs.back()};
+    EXPECT_THAT(summary(report_data(run)), HasSubstr("Overall Result: Could not run all tests.\n"));
+
+    post.analysis_outputs.clear();
+    EXPECT_THAT(summary(report_data(run)), HasSubstr("Overall Result: No issues found\n"));
+}
+
+TEST(CategoryReport, AFilterHidesTheOtherNodes) {
+    Scenario run;
+    run.config->a_opts.filter.nodes = {"node3", "node5"};
+    const PostprocessorExtensionData data = report_data(run);
+    EXPECT_THAT(summary(data), HasSubstr("following nodes:  node3 node5\n"));
+    EXPECT_EQ(nodes(data), "5 nodes tested: node[1-5]\n" + rule_of_80);
+    EXPECT_THAT(categories(data, false), Not(HasSubstr("node1")));
+}
+
+TEST(CategoryReport, SuppressedIssuesAreNotShown) {
+    Scenario run;
+    run.config->post_opts.undiagnosed_signs[0]->suppressed = true;
+    const PostprocessorExtensionData data = report_data(run);
+    EXPECT_THAT(categories(data, false), HasSubstr("PERFORMANCE\nNo issues detected.\n"));
+    EXPECT_THAT(nodes(data), HasSubstr("2 nodes with issues:    node[1-2]\n"));
+}
+
+TEST(CategoryReport, ANodeIsKnownWithAndWithoutItsDomain) {
+    const struct {
+        const char* tested;
+        const char* named; // by a finding
+        const char* with_issues;
+    } cases[] = {
+        {"alpha", "alpha.site", "1 node with issues:     alpha.site\n"},
+        {"alpha.site", "alpha", "1 node with issues:     alpha\n"},
+        {"alpha.site", "alpha,alpha.site, alpha.site", "1 node with issues:     alpha.site\n"},
+    };
+    for (const auto& [tested, named, with_issues] : cases) {
+        Scenario run;
+        auto& post = run.config->post_opts;
+        post.nodes.resize(1);
+        post.nodes[0].name = tested;
+        post.analysis_outputs.resize(1);
+        post.analysis_outputs[0]->nodes = {named};
+        const std::string text = nodes(report_data(run));
+        EXPECT_THAT(text, HasSubstr("0 nodes with no issues: \n")) << named;
+        EXPECT_THAT(text, HasSubstr(with_issues));
+    }
+}
+
+TEST(CategoryReport, NodeGroups) {
+    Scenario run;
+    auto& common = run.config->common_opts;
+    EXPECT_EQ(printed([&] { SubclusterPrinting::PrintNodeGroups(report_data(run)); }), "");
+
+    common.subcluster_mapping.clear();
+    common.node_group_path = "/etc/groups.xml";
+    const auto compute = add_group(run, "compute", {"node1", "node2"});
+    for (const auto& root : common.fwd_attributes->fwd_roots)
+        compute->mappedFwd.insert(root);
+    compute->excluded_fwds = {{"clock", {"node1", "node2"}}};
+    add_group(run, "login", {"node3"});
+    const auto rest = add_group(run, "AllOthers", {"node4", "node5"});
+    rest->generated = true;
+    rest->excluded_groups = {"login", "compute"};
+    for (const auto& finding : run.config->post_opts.analysis_outputs)
+        finding->subcluster = finding->nodes[0] == "node3" ? "login" : "compute";
+
+    const PostprocessorExtensionData data = report_data(run);
+    EXPECT_EQ(printed([&] { SubclusterPrinting::PrintNodeGroups(data); }),
+              R"(Kavro(R) Tessaly completed analysis with the following groups:
+User-Configured Groups (Defined in /etc/groups.xml)
+1. Group "compute"
+   Nodes: node[1-2]
+   Tests: clock, (excluding node1 and node2) health
+2. Group "login"
+   Nodes: node3
+
+Automatically Configured Groups, with remaining nodes not listed in
+User-Configured Groups
+1. Group "AllOthers"
+   Description: All nodes excluding group "compute" and group "login"
+   Nodes:       node[4-5]
+
+)" + rule_of_80);
+
+    EXPECT_THAT(categories(data, false), HasSubstr(R"(PERFORMANCE
+The following performance issues were detected:
+  Group "compute":
+    No issues detected.
+
+  Group "login":
+    1. The clock is late.
+         1 node: node3
+
+  Group "AllOthers":
+    No issues detected.
+
+)"));
+}
+
+TEST(CategoryReport, SubclustersOfANodeFile) {
+    Scenario run;
+    run.config->post_opts.nodes[2].subcluster = "gpu";
+    run.config->post_opts.undiagnosed_signs[0]->subcluster = "gpu";
+    EXPECT_THAT(categories(report_data(run), false), HasSubstr(R"(PERFORMANCE
+The following performance issues were detected:
+  Subcluster "gpu": node3
+    1. The clock is late.
+         1 node: node3
+
+  Remaining Nodes: node[1-2,4-5]
+    No issues detected.
+
+)"));
+}

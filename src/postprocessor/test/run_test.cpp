@@ -1,0 +1,128 @@
+#include "postprocessor/run_postprocessor.h"
+#include "scenario.h"
+#include "trindle/output_log.h"
+
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+using namespace gorv;
+using namespace gorv::postprocessor;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+// A run in a folder of its own, with extensions that behave as they are called.
+struct FolderRun : Scenario {
+    explicit FolderRun(const std::vector<std::string>& extensions) {
+        std::filesystem::current_path(directory.path);
+        for (const std::string& name : extensions)
+            std::filesystem::copy_file(EXTENSIONS "/libtest_extension.so",
+                                       directory / ("lib" + name + ".so"));
+        config->post_opts.postproc_extensions = {{extensions, {}, directory.path}};
+    }
+    ~FolderRun() {
+        log::OutputLog::set_out_streams("", std::ios::out);
+        std::filesystem::current_path("/");
+    }
+
+    int report() {
+        testing::internal::CaptureStdout();
+        testing::internal::CaptureStderr();
+        const int result = run_postprocessor(config);
+        screen = testing::internal::GetCapturedStdout();
+        errors = testing::internal::GetCapturedStderr();
+        return result;
+    }
+
+    std::string file(const std::string& name) const {
+        std::ostringstream text;
+        text << std::ifstream(directory / name).rdbuf();
+        return text.str();
+    }
+
+    std::string screen, errors;
+};
+
+} // namespace
+
+TEST(ReportRun, EveryExtensionWritesWhereItBelongs) {
+    FolderRun run(
+        {"fennimar", "tamsel", "gorv_output_log", "gorv_execution_warnings", "gorv_json"});
+    std::ofstream("gorv_results.log") << "of an earlier run";
+    EXPECT_EQ(run.report(), 0);
+    EXPECT_THAT(run.errors, IsEmpty());
+    EXPECT_EQ(run.screen, "fennimar 80\nSee the following files for more information: "
+                          "gorv_results.log, gorv_execution_warnings.log, gorv_results.json\n");
+    EXPECT_EQ(run.file("gorv_results.log"), "tamsel 80\ngorv_output_log 80\n");
+    EXPECT_EQ(run.file("gorv_execution_warnings.log"), "gorv_execution_warnings 80\n");
+    EXPECT_EQ(run.file("gorv_results.json"), "gorv_json 80\n");
+}
+
+TEST(ReportRun, TheUserNamesTheLogAndTheJsonLiesBesideIt) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"out.txt", "out.json"},
+        {"./out", "./out.json"},
+        {"a.b/out", "a.b/out.json"},
+        {"out.json", "out.json.json"},
+        {"my run(1).log", "my run(1).json"},
+    };
+    for (const auto& [log, json] : cases) {
+        FolderRun run({"tamsel", "gorv_json"});
+        std::filesystem::create_directory("a.b");
+        run.config->post_opts.outputFile = log;
+        EXPECT_EQ(run.report(), 0);
+        EXPECT_THAT(run.screen, testing::EndsWith(": " + log + ", " + json + "\n"));
+        EXPECT_EQ(run.file(log), "tamsel 80\n");
+        EXPECT_EQ(run.file(json), "gorv_json 80\n");
+    }
+}
+
+TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
+    const struct {
+        std::string name;
+        const char* error;
+    } cases[] = {
+        {"text", "Error opening extension library "},
+        {"none", "Error creating constructor for: "},
+        {"fails", "Error running postprocessor extension: "},
+        {"throws", "throws.so: out of ink"},
+    };
+    for (const auto& [name, error] : cases) {
+        FolderRun run({name, "tamsel"});
+        if (name == "text")
+            std::ofstream("libtext.so") << "no library\n";
+        EXPECT_EQ(run.report(), 1);
+        EXPECT_THAT(run.errors, HasSubstr(error));
+        EXPECT_EQ(run.file("gorv_results.log"), "tamsel 80\n");
+    }
+}
+
+TEST(ReportRun, ALogThatCannotBeWrittenEndsTheRun) {
+    for (const char* log : {"missing/out.log", "${broken"}) {
+        FolderRun run({"tamsel", "fennimar"});
+        run.config->post_opts.outputFile = log;
+        EXPECT_EQ(run.report(), 1);
+        EXPECT_THAT(run.errors, HasSubstr("Error opening output file " + std::string(log) + ".\n"));
+        EXPECT_THAT(run.screen, IsEmpty());
+    }
+}
+
+TEST(ReportRun, DefinitionsNameExtensionsWhenTheConfigurationDoesNot) {
+    FolderRun run({"fennimar"});
+    auto& wanted = run.config->post_opts.postproc_extensions;
+    // Two definitions that name the same one make one report.
+    for (const auto& [path, fwd] : run.config->common_opts.fwd_attributes->fwds)
+        fwd->postproc_extensions = wanted;
+    wanted.clear();
+    EXPECT_EQ(run.report(), 0);
+    EXPECT_EQ(run.screen, "fennimar 80\nSee the following files for more information: \n");
+
+    // Nobody names one, and there is no installation.
+    for (const auto& [path, fwd] : run.config->common_opts.fwd_attributes->fwds)
+        fwd->postproc_extensions.clear();
+    run.config->layer_config.install_path = run.directory / "nowhere";
+    EXPECT_EQ(run.report(), 1);
+    EXPECT_THAT(run.screen, IsEmpty());
+}
