@@ -94,27 +94,24 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
     bool all_stored = true;
     for (;;) {
         const void* ready = zpoller_wait(poller, POLL_MILLISECONDS);
+        if (zpoller_terminated(poller) || zsys_interrupted) {
+            log::ErrorLog(log::NOTICE) << "Received SIGINT / SIGTERM. Cleaning up and stopping...";
+            return false;
+        }
         if (ready == sockets.monitor.get()) {
             runners_ += read_event(sockets.monitor.get());
-            continue;
-        }
-        if (!ready && zpoller_expired(poller)) {
-            ++pauses_;
-            if (running)
-                continue;
-            return all_stored;
-        }
-        if (ready && !running)
-            log::ErrorLog(log::INFO) << "Draining queue of accumulated data providers";
-        provider_output result;
-        if (ready && result.recv(sockets.results.get())) {
-            if (!result.dbwrite(datastore)) {
+        } else if (ready) {
+            if (!running)
+                log::ErrorLog(log::INFO) << "Draining queue of accumulated data providers";
+            provider_output result;
+            if (result.recv(sockets.results.get()) && !result.dbwrite(datastore)) {
                 log::ErrorLog(log::ALERT) << "Error writing to database. Data lost!";
                 all_stored = false;
             }
-        } else if (!ready || zsys_interrupted) {
-            log::ErrorLog(log::NOTICE) << "Received SIGINT / SIGTERM. Cleaning up and stopping...";
-            return false;
+        } else if (zpoller_expired(poller)) { // else some signal has cut the wait short
+            ++pauses_;
+            if (!running)
+                return all_stored;
         }
     }
 }

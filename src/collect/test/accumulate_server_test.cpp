@@ -8,6 +8,9 @@
 
 #include <gmock/gmock.h>
 
+#include <unistd.h>
+
+#include <csignal>
 #include <fstream>
 #include <thread>
 
@@ -169,8 +172,16 @@ TEST_F(AccumulateServer, GivesUpWithoutAnAddress) {
                 HasSubstr("Error binding socket to tcp://192.0.2.77:*"));
 }
 
-TEST_F(AccumulateServer, LeavesWhenInterrupted) {
+TEST_F(AccumulateServer, LeavesOnlyWhenInterrupted) {
     start();
+    // Any other signal, as after Ctrl-Z and "fg", also ends a thread's wait.
+    const auto before = std::signal(SIGUSR1, [](int) {});
+    siginterrupt(SIGUSR1, 1);
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task"))
+        tgkill(getpid(), std::stoi(thread.path().filename()), SIGUSR1);
+    EXPECT_EQ(good.wait_for(300ms), std::future_status::timeout);
+    std::signal(SIGUSR1, before);
+
     zsys_interrupted = 1;
     EXPECT_FALSE(good.get());
     zsys_interrupted = 0;
