@@ -100,8 +100,16 @@ void Environment::reset() {
 }
 
 void Environment::run() {
-    forget_errors(env_);
-    EnvRun(env_, -1);
+    // A rule that fails stops CLIPS; the others have their say nevertheless.
+    bool failed = true;
+    while (failed) {
+        forget_errors(env_);
+        EnvRun(env_, -1);
+        failed = GetEvaluationError(env_) || GetHaltExecution(env_);
+        if (failed)
+            log::ErrorLog(log::ERROR) << "A rule failed: " << take_output();
+        failed = failed && EnvGetNextActivation(env_, nullptr);
+    }
     forget_errors(env_);
 }
 

@@ -1,0 +1,92 @@
+#include "wessel/analysis.h"
+
+#include "findings.h"
+#include "group.h"
+#include "knowledge_base.h"
+#include "plugins.h"
+#include "stored_rows.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <iterator>
+#include <set>
+#include <utility>
+
+namespace gorv::analysis {
+
+namespace {
+
+// A sign is diagnosed when a diagnosis that rests on it names one of its nodes.
+void split_signs(const Findings& signs, const Findings& diagnoses, PostprocessorOptions& options) {
+    std::set<std::pair<std::string, std::string>> explained; // node and sign
+    for (const auto& diagnosis : diagnoses)
+        if (const auto causes = options.mapped_diagnoses.find(str::remove_sub_id(diagnosis->id));
+            causes != options.mapped_diagnoses.end())
+            for (const std::string& node : diagnosis->nodes)
+                for (const std::string& sign : causes->second)
+                    explained.emplace(node, str::remove_sub_id(sign));
+    for (const auto& sign : signs) {
+        const bool is_diagnosed = std::ranges::any_of(sign->nodes, [&](const std::string& node) {
+            return explained.contains({node, str::remove_sub_id(sign->id)});
+        });
+        (is_diagnosed ? options.diagnosed_signs : options.undiagnosed_signs).push_back(sign);
+    }
+}
+
+void append(Findings& all, const Findings& some) {
+    all.insert(all.end(), some.begin(), some.end());
+}
+
+bool analyze(Group& group, Config& config) {
+    Environment environment;
+    const std::string folder =
+        config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH();
+    if (!load_knowledge_base(environment, folder, group.fwds))
+        return false;
+    environment.reset();
+    run_plugins(group, environment.get(), config.post_opts);
+    environment.run();
+    if (const std::string output = environment.take_output(); !output.empty())
+        log::ErrorLog(log::DEBUG) << "The rules say: " << output;
+
+    const Findings diagnoses = read_findings(environment, "DIAGNOSIS", group);
+    const Findings signs = read_findings(environment, "SIGN", group);
+    PostprocessorOptions& options = config.post_opts;
+    append(options.diagnoses, diagnoses);
+    split_signs(signs, diagnoses, options);
+    for (const Findings& findings :
+         {diagnoses, signs, find_failed_providers(config.common_opts.m_provider_configs, group)}) {
+        suppress(findings, config.a_opts.suppressions);
+        append(options.analysis_outputs, findings);
+    }
+    return true;
+}
+
+} // namespace
+
+int run_analysis(Config& config) {
+    PostprocessorOptions& options = config.post_opts;
+    for (auto* findings : {&options.diagnoses, &options.diagnosed_signs, &options.undiagnosed_signs,
+                           &options.analysis_outputs})
+        findings->clear();
+    for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
+        fwd->skipped = true;
+
+    std::vector<datastore::Row> rows = read_rows(config);
+    const auto& definitions = config.common_opts.subcluster_mapping;
+    for (auto definition = definitions.begin(); definition != definitions.end(); ++definition) {
+        Group group(*definition->second);
+        const bool is_last = std::next(definition) == definitions.end();
+        group.take_rows(is_last ? std::move(rows) : rows); // they may fill half the memory
+        if (!analyze(group, config))
+            return 1;
+        for (const auto& fwd : group.fwds)
+            fwd->skipped = false;
+    }
+    for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
+        fwd->pass = fwd->pass && !fwd->skipped;
+    return 0;
+}
+
+} // namespace gorv::analysis

@@ -1,0 +1,72 @@
+#include "group.h"
+
+#include "model/constants.h"
+
+#include <algorithm>
+#include <set>
+
+namespace gorv::analysis {
+
+namespace {
+
+void add_with_included(const FwdNode& node, std::set<Fwd*>& known,
+                       std::vector<std::shared_ptr<Fwd>>& fwds) {
+    if (!node.fwd || !known.insert(node.fwd.get()).second)
+        return;
+    fwds.push_back(node.fwd);
+    for (const auto& group : node.group_list)
+        for (const auto& included : group)
+            add_with_included(*included, known, fwds);
+}
+
+std::vector<std::shared_ptr<Fwd>> all_fwds(const ClusterDefinition& definition) {
+    std::set<Fwd*> known;
+    std::vector<std::shared_ptr<Fwd>> fwds;
+    for (const auto& root : definition.mappedFwd)
+        add_with_included(*root, known, fwds);
+    // The set of roots is in the order of their addresses.
+    std::ranges::sort(fwds, {}, &Fwd::full_path);
+    return fwds;
+}
+
+std::vector<std::shared_ptr<Node>> copy_nodes(const ClusterDefinition& definition) {
+    std::vector<std::shared_ptr<Node>> nodes;
+    for (const auto& node : definition.nodeList) {
+        nodes.push_back(std::make_shared<Node>(*node));
+        if (node->subcluster.empty())
+            nodes.back()->subcluster = DEFAULT_CLUSTER;
+    }
+    return nodes;
+}
+
+// Takes it from the line "machine: x86_64", if there is one.
+void read_architecture(const std::string& uname, std::string& architecture) {
+    static const std::string label = "machine: ";
+    const std::size_t found = uname.find(label);
+    if (found == uname.npos)
+        return;
+    const std::size_t begin = found + label.size();
+    architecture = uname.substr(begin, uname.find_first_of(" \t\r\n", begin) - begin);
+}
+
+} // namespace
+
+Group::Group(const ClusterDefinition& definition)
+    : name(definition.subcluster), fwds(all_fwds(definition)), nodes(copy_nodes(definition)),
+      cluster({nodes.begin(), nodes.end()}) {}
+
+void Group::take_rows(std::vector<datastore::Row> stored) {
+    for (datastore::Row& row : stored) {
+        const std::string host = host_names.find(row.hostname);
+        if (host.empty())
+            continue;
+        row.hostname = host;
+        (*rows)[row.provider].push_back(std::move(row));
+    }
+    for (const datastore::Row& row : (*rows)["uname"])
+        for (const auto& node : nodes)
+            if (node->name == row.hostname)
+                read_architecture(row.stdout, node->architecture);
+}
+
+} // namespace gorv::analysis

@@ -1,0 +1,32 @@
+// Nodes that are judged together, with the framework definitions that judge them.
+#pragma once
+
+#include "host_names.h"
+#include "model/cluster_definition.h"
+#include "wessel/extension.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace gorv::analysis {
+
+struct Group {
+    explicit Group(const ClusterDefinition& definition);
+    Group(const Group&) = delete;
+    Group& operator=(const Group&) = delete;
+
+    // Takes the rows of the group's nodes and gives them the names that the node list has.
+    // Nodes learn their architecture from them.
+    void take_rows(std::vector<datastore::Row> stored);
+
+    std::string name; // the subcluster
+    // The mapped definitions and all that they include, each once.
+    std::vector<std::shared_ptr<Fwd>> fwds;
+    std::vector<std::shared_ptr<Node>> nodes;
+    NsCluster::Cluster cluster; // the same nodes
+    HostNames host_names{cluster};
+    std::shared_ptr<Extension::ProviderData> rows = std::make_shared<Extension::ProviderData>();
+};
+
+} // namespace gorv::analysis

@@ -1,0 +1,19 @@
+// Classes and rules, as an installation's kb folder and the framework definitions name them.
+#pragma once
+
+#include "model/fwd.h"
+#include "wessel/environment.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace gorv::analysis {
+
+// Loads the folder's classes, the definitions' rules and the folder's diagnoses. False,
+// after an error record for each mistake, when any of it is missing afterwards: findings
+// would be, too.
+bool load_knowledge_base(Environment& environment, const std::string& folder,
+                         const std::vector<std::shared_ptr<Fwd>>& fwds);
+
+} // namespace gorv::analysis

@@ -1,0 +1,227 @@
+// The engine from the database to the findings, with fesker as the plug-in.
+#include "wessel/analysis.h"
+
+#include "keeve/controller.h"
+#include "keeve/datastore.h"
+#include "model/analysis_output.h"
+#include "temporary_directory.h"
+#include "trindle/log.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+using namespace gorv;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+class AnalysisTest : public testing::Test {
+protected:
+    AnalysisTest() {
+        std::filesystem::create_directories(root / "kb/rules");
+        std::filesystem::create_symlink(GORV_SOURCE_DIR "/share/kb/classes", root / "kb/classes");
+        config.layer_config.install_path = root.path;
+
+        fwd->name = "limits";
+        fwd->full_path = "/limits.xml";
+        fwd->kb_path = root / "kb";
+        fwd->AnalyzerExtension = {{"fesker", GORV_PLUGIN_DIR}};
+        config.common_opts.fwd_attributes->fwds[fwd->full_path] = fwd;
+        group->mappedFwd = {node};
+        node->fwd = fwd;
+        config.common_opts.subcluster_mapping[DEFAULT_CLUSTER] = group;
+        config.common_opts.m_provider_configs["fesker"] = std::make_shared<provider_config>();
+
+        std::vector<datastore::DataStoreConfig> datastores{
+            {datastore::DatabaseType::SQLITE, "db", "sqlite", SQLITE_EXTENSION,
+             "source=" + (root / "gorv.db") + "|read_only=false"}};
+        datastore::DataStoreParseUtility::initializeDatastoreExtensions(datastores);
+    }
+    ~AnalysisTest() override { datastore::DataStoreParseUtility::clear_db_vector(); }
+
+    void add_node(const std::string& name, const std::string& subcluster = "") {
+        Node node;
+        node.name = name;
+        node.subcluster = subcluster;
+        group->insert_node_instance(node);
+    }
+
+    void store(time_t run, const std::string& host, const std::string& provider,
+               const std::string& output, int exit_status = 0) {
+        datastore::DataStoreParseUtility::set_unique_timestamp(run);
+        datastore::WriteData data;
+        provider::set_text(data.header.name, provider);
+        provider::set_text(data.header.hostname, host);
+        provider::set_text(data.header.OptionID, "default");
+        data.header.ret = exit_status;
+        data.stdout = output;
+        data.header.stdout_size = std::int64_t(output.size());
+        datastore::DataStoreController::createDataStoreController().lock()->control(
+            datastore::DataStoreParseUtility::get_datastore_vector().front().second,
+            datastore::STORE_RESULT, nullptr, &data, nullptr);
+    }
+
+    void add_rule(const std::string& name, const std::string& text) {
+        const std::string file = root / ("kb/" + name + ".clp");
+        std::ofstream(file) << text;
+        fwd->kb_mods.push_back(file);
+        fwd->rule_list.insert({name, file, ""});
+    }
+
+    void add_memlock_rule() {
+        add_rule("memlock", R"(
+(defrule memlock
+  (object (is-a FESKER_CONFIG) (node_id $?node) (memlock ?limit&:(< ?limit 100))
+          (row-id $?row) (row-db $?db))
+  =>
+  (make-instance of SIGN (id "memlock:1") (severity 250) (node_id ?node) (row-id ?row)
+                         (row-db ?db) (message-args ?limit "a b" 1.5)))
+)");
+    }
+
+    static std::vector<std::string> nodes(const std::vector<std::shared_ptr<AnalysisOutput>>& all) {
+        std::vector<std::string> texts;
+        for (const auto& finding : all)
+            texts.push_back(finding->id + " " + finding->nodes.at(0));
+        return texts;
+    }
+
+    TemporaryDirectory root;
+    Config config;
+    const std::shared_ptr<Fwd> fwd = std::make_shared<Fwd>();
+    const std::shared_ptr<FwdNode> node = std::make_shared<FwdNode>();
+    const std::shared_ptr<ClusterDefinition> group = std::make_shared<ClusterDefinition>();
+    const PostprocessorOptions& found = config.post_opts;
+};
+
+static const std::string low = "max locked memory (kbytes, -l) 64\n";
+static const std::string high = "max locked memory (kbytes, -l) 65536\n";
+
+TEST_F(AnalysisTest, RulesJudgeTheLatestOutputOfTheNodes) {
+    add_node("node1", "gpu");
+    add_node("node2.site");
+    add_node("node3");
+    add_node("silent");
+    store(1000, "node3", "fesker", low); // better since
+    store(1000, "node1", "uname", "machine: x86_64\n");
+    for (const char* host : {"node1", "node2", "stranger"})
+        store(2000, host, "fesker", low);
+    store(2000, "node3", "fesker", high, 3);
+    add_memlock_rule();
+    std::ofstream(root / "kb/rules/diagnosis.clp") << R"(
+(defrule small-limits
+  (object (is-a SIGN) (id "memlock:1") (node_id $? node1 $?))
+  =>
+  (make-instance of DIAGNOSIS (id "small-limits") (severity 80) (node_id node1)))
+)";
+    config.post_opts.mapped_diagnoses["small-limits"] = {"memlock"};
+
+    for (int run = 0; run < 2; ++run) { // nothing stays of the run before
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        EXPECT_THAT(nodes(found.diagnoses), ElementsAre("small-limits node1"));
+        EXPECT_THAT(nodes(found.diagnosed_signs), ElementsAre("memlock:1 node1"));
+        EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("memlock:1 node2.site"));
+        EXPECT_THAT(nodes(found.analysis_outputs),
+                    UnorderedElementsAre("small-limits node1", "memlock:1 node1",
+                                         "memlock:1 node2.site", "provider-error-code node3",
+                                         "provider-error-code silent"));
+    }
+    const AnalysisOutput& sign = *found.diagnosed_signs.front();
+    EXPECT_EQ(sign.severity, 100);
+    EXPECT_EQ(sign.confidence, 100);
+    EXPECT_EQ(sign.subcluster, "gpu");
+    EXPECT_THAT(sign.row_ids, ElementsAre(3));
+    EXPECT_THAT(sign.row_dbs, ElementsAre("db"));
+    ASSERT_EQ(sign.message_args.size(), 3u);
+    EXPECT_EQ(sign.message_args[0].type(), typeid(std::int64_t));
+    EXPECT_EQ(found.analysis_outputs.back()->message_args.at(1).as_ustring(), "no result");
+    EXPECT_EQ(found.undiagnosed_signs.front()->subcluster, DEFAULT_CLUSTER);
+    EXPECT_FALSE(fwd->skipped);
+}
+
+TEST_F(AnalysisTest, OldResultsDontCount) {
+    constexpr time_t day = 86400;
+    add_node("node1");
+    add_node("node2");
+    store(100 * day, "node1", "fesker", low);
+    store(110 * day, "node2", "fesker", low);
+    add_memlock_rule();
+    const auto judged = [&](const std::string& age) {
+        config.layer_config.config_params.push_back({"", "", "", "data-age-threshold", {age}});
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        return found.undiagnosed_signs.size();
+    };
+    EXPECT_EQ(judged("9"), 1u);
+    EXPECT_EQ(judged("10"), 2u);
+    EXPECT_EQ(judged(std::to_string(9 * day)), 1u);
+}
+
+TEST_F(AnalysisTest, ABrokenKnowledgeBaseIsAFailure) {
+    add_node("node1");
+    store(1000, "node1", "fesker", low);
+    add_rule("misspelt", "(defrule misspelt (object (is-a FESKER_CONFIG) (memlok ?x)) => )\n");
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(analysis::run_analysis(config), 1);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::AllOf(HasSubstr("misspelt.clp"), HasSubstr("memlok")));
+    EXPECT_TRUE(fwd->skipped);
+}
+
+TEST_F(AnalysisTest, AFailingRuleOrPlugInCostsOnlyItsOwnFindings) {
+    add_node("node1");
+    store(1000, "node1", "fesker", low);
+    add_rule("failing", R"(
+(defrule failing
+  (declare (salience 10))
+  (object (is-a FESKER_CONFIG) (memlock ?limit))
+  =>
+  (/ 1 (- ?limit ?limit)))
+)");
+    add_memlock_rule();
+    std::ofstream(root / "broken.so") << "no library";
+    fwd->AnalyzerExtension.insert({"broken", root.path});
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::AllOf(HasSubstr("broken.so"), HasSubstr("failing")));
+    EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("memlock:1 node1"));
+}
+
+TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {
+    add_node("node1");
+    store(1000, "node1", "fesker", low);
+    add_rule("all", R"(
+(defrule all
+  =>
+  (make-instance of SIGN (id "hint") (severity 10) (confidence 50))
+  (make-instance of SIGN (id "warning:2") (severity 30) (confidence 50)))
+)");
+    const struct {
+        Suppression suppression; // confidence, id, node, severity
+        std::vector<std::string> suppressed;
+    } cases[] = {
+        {{0, "warning", "", 0}, {"warning:2"}},
+        {{0, "warn", "", 0}, {}},
+        {{0, "", "node1", 0}, {"hint", "warning:2"}},
+        {{0, "", "node2", 0}, {}},
+        {{0, "", "", 0}, {"hint"}},
+        {{0, "", "", 70}, {"warning:2"}},
+        {{0, "warning", "", 80}, {}},
+        {{50, "warning", "", 0}, {"warning:2"}},
+        {{49, "warning", "", 0}, {}},
+    };
+    for (const auto& [suppression, expected] : cases) {
+        config.a_opts.suppressions = {suppression};
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        std::vector<std::string> suppressed;
+        for (const auto& finding : found.undiagnosed_signs)
+            if (finding->suppressed)
+                suppressed.push_back(finding->id);
+        EXPECT_EQ(suppressed, expected) << &suppression - &cases[0].suppression;
+    }
+}
