@@ -1,0 +1,176 @@
+#include "preprocessor/fwd_parser.h"
+
+#include "installation.h"
+
+using namespace gorv;
+using preproc::FWDParser;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Pair;
+
+namespace {
+
+class Definitions : public Installation {
+protected:
+    int load(const std::vector<std::string>& names) {
+        config.common_opts.fwd_attributes->fwd_file_list = names;
+        return run([&] { return FWDParser::load_fwds(config); });
+    }
+    const Fwd& fwd(const std::string& name) {
+        return *config.common_opts.fwd_attributes->fwds.at(root + "/etc/fwd/" + name + ".xml");
+    }
+    static std::string include(const std::string& names) {
+        std::string result = "<includes>";
+        for (char name : names)
+            result += std::string("<include>fwd/") + name + ".xml</include>";
+        return result + "</includes>";
+    }
+    static std::vector<std::string> names(const std::vector<FwdNode::ptr_type>& nodes) {
+        std::vector<std::string> result;
+        for (const auto& node : nodes)
+            result.push_back(node->fwd->name);
+        return result;
+    }
+    void print(const std::string& name) {
+        run([&] { return FWDParser::print_fwds_with_rules(name, config), 0; });
+    }
+};
+
+} // namespace
+
+TEST_F(Definitions, IncludedOnesAreReadOnceHoweverOftenTheyAreNamed) {
+    write_fwd("a", include("bc"));
+    write_fwd("b", include("d"));
+    write_fwd("c", "<provider_path>$HOME/p</provider_path><includes><include>" + root +
+                       "/etc/../etc/fwd/d.xml</include></includes><providers>"
+                       "<provider>cpu</provider><provider>net</provider></providers>");
+    write_fwd("d", "<providers><provider>cpu</provider></providers><includes/>");
+    ASSERT_EQ(load({"a", root + "/etc/fwd/c.xml", "a"}), 0) << errors;
+
+    const FWDAttributes& all = *config.common_opts.fwd_attributes;
+    EXPECT_EQ(all.fwds.size(), 4u);
+    EXPECT_THAT(names(all.fwd_roots), ElementsAre("a", "c", "a"));
+    EXPECT_THAT(names(all.fwd_leaves), ElementsAre("d", "b", "c", "a"));
+    EXPECT_THAT(names(fwd("d").fwdNode->parent_fwds), ElementsAre("b", "c"));
+    EXPECT_EQ(fwd("a").provider_path, root + "/etc/providers");
+    EXPECT_EQ(fwd("c").provider_path, std::string(getenv("HOME")) + "/p");
+
+    // Definitions share the record of a provider.
+    const auto& cpu = config.common_opts.m_provider_configs.at("cpu");
+    EXPECT_EQ(cpu->nb_fwd_list.size(), 2u);
+    EXPECT_EQ(cpu->baseinfo.provider_path, fwd("d").provider_path);
+    EXPECT_THAT(fwd("c").pgroups.at(0).members,
+                ElementsAre(cpu, config.common_opts.m_provider_configs.at("net")));
+}
+
+TEST_F(Definitions, AreRefusedWithAClearRecord) {
+    const struct {
+        const char* elements;
+        std::string expected;
+    } cases[] = {
+        {"<includes><include>fwd/b.xml</include></includes>",
+         "\n Circular depedency detected for " + root + "/etc/fwd/x.xml in " + root +
+             "/etc/fwd/b.xml\n"},
+        {"<includes><include>fwd/x.xml</include></includes>", " Circular depedency detected for " +
+                                                                  root + "/etc/fwd/x.xml in " +
+                                                                  root + "/etc/fwd/x.xml\n"},
+        {"<includes><include>fwd/none.xml</include></includes>",
+         "Failed to open and validate framework definition " + root + "/etc/fwd/none.xml\n"},
+        {"<unknown/>", "Failed to open and validate framework definition " + root +
+                           "/etc/fwd/x.xml\nPlease use the -X list option to print list of valid "
+                           "frameworks.\n"},
+        {"<kb_path>", "Failed to open and validate framework definition"},
+        {"<provider_path>$(touch p)</provider_path>", "word expansion failed with error 4: "},
+        {"<providers config_file='none.xml'/>",
+         "Could not validate the xml file\n:" + root +
+             "/etc/providers/none.xml"
+             "Failed to parse provider tag in framework definition\n"},
+        {"<postproc_extensions path='$(x)'/>",
+         "Failed to parse postproc_extensions tag from framework\n"
+         "Failed to parse postprocessor extension tag in framework definition\n"},
+    };
+    write_fwd("b", include("x"));
+    for (const auto& [elements, expected] : cases) {
+        write_fwd("x", elements);
+        EXPECT_EQ(load({"x"}), 1) << elements;
+        EXPECT_THAT(errors, HasSubstr(expected));
+        config.common_opts.fwd_attributes->resetComputedFields();
+    }
+}
+
+TEST_F(Definitions, RulesComeFromAllFilesThatCanBeRead) {
+    const std::string clock = write("rules/clock.clp", R"(;(defrule hidden
+(defrule first
+(batch* more.clp)
+(batch* clock.clp)
+(defrule  slow-clock
+  "The clock of a core
+   is slow."
+  (not (object (id "absent")))
+  =>
+  (bind ?id "clock-slow") (id ?id)
+  (make-instance of SIGN (id "clock")))
+)");
+    write("kb/more.clp", "(defrule more\n  (id \"more-sign\")\n(batch* more.clp)\n");
+    write("kb/health.clp", "(defrule health\n  \"Looks well.\"\n(id \"well\")\n");
+    write_fwd("x", "<kb_mods config_path='/opt/kb/' config_file='kb.xml'><mod>.</mod><mod> </mod>"
+                   "<mod>" +
+                       clock + "</mod><mod>missing.clp</mod><mod> </mod></kb_mods>");
+    config.a_opts.kb_configs.clear();
+    run([&] { return FWDParser::print_fwds_with_rules("x", config), 0; });
+
+    EXPECT_EQ(errors, "Exception opening file " + root +
+                          "/kb/.\nFailed to parse knowledge base tag in framework definition\n");
+    EXPECT_THAT(config.a_opts.kb_configs, ElementsAre("/opt/kb/kb.xml"));
+    EXPECT_THAT(fwd("x").kb_mods, ElementsAre(root + "/kb/.", root + "/kb/health.clp", clock,
+                                              root + "/kb/missing.clp"));
+    std::vector<std::string> rules;
+    for (const Rule& rule : fwd("x").rule_list)
+        rules.push_back(rule.name + ":" + rule.description);
+    EXPECT_THAT(rules, ElementsAre("health:  Looks well.\n",
+                                   "more:", "slow-clock:  The clock of a core\n   is slow.\n"));
+    EXPECT_THAT(config.post_opts.mapped_signs,
+                ElementsAre(Pair("clock", ElementsAre("slow-clock")),
+                            Pair("clock-slow", ElementsAre("slow-clock")),
+                            Pair("more-sign", ElementsAre("more")),
+                            Pair("well", ElementsAre("health"))));
+    EXPECT_THAT(output, HasSubstr("\nIncludes the following rules:\n"
+                                  "-----------------------------\n\n" +
+                                  root + "/kb/health.clp:\n"));
+}
+
+TEST_F(Definitions, ListingNamesThemByFolder) {
+    write("etc/fwd/site/gpu.v2.xml", "");
+    write("etc/fwd/a", "");
+    std::filesystem::remove(root + "/etc/fwd/health_base.xml");
+    write_fwd("b", "");
+    print("list");
+    EXPECT_EQ(errors, "");
+    EXPECT_THAT(output, HasSubstr("Framework definition file path: " + root +
+                                  "/etc/fwd/\n\nFramework definition list: \n     a\n     b\n"));
+    EXPECT_THAT(output, HasSubstr("Framework definition file path: " + root +
+                                  "/etc/fwd/site/\n\nFramework definition list: \n     gpu.v2\n"));
+}
+
+TEST_F(Definitions, DetailsGoDownThroughTheIncludes) {
+    write_fwd("a", "<fwd_desc>Says a.</fwd_desc>" + include("b"));
+    write_fwd("b", "<providers><provider>cpu</provider></providers>");
+    print("a");
+    const std::string dashes = std::string(80, '-') + "\n";
+    EXPECT_THAT(output, HasSubstr("Framework definition name: a\n"));
+    EXPECT_THAT(output, HasSubstr("Description:\n     Says a.\n"
+                                  "\nIncludes the following framework definitions:\n"
+                                  "---------------------------------------------\n\n     b\n" +
+                                  dashes + "Framework definition name: b\n"));
+    EXPECT_THAT(output, testing::EndsWith("\nIncludes the following providers:\n"
+                                          "---------------------------------\n\n     cpu\n" +
+                                          dashes));
+    print("none");
+    EXPECT_THAT(errors, testing::EndsWith("Invalid XML File\n"));
+}
+
+TEST_F(Definitions, InstalledOnesLoad) {
+    for (const auto& file : std::filesystem::directory_iterator(root + "/etc/fwd"))
+        EXPECT_EQ(load({file.path().stem()}), 0) << errors;
+    EXPECT_EQ(errors, "");
+}
