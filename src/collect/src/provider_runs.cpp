@@ -1,0 +1,171 @@
+#include "provider_runs.h"
+
+#include "interrupt.h"
+#include "node_lists.h"
+#include "pimmet/engine_helper.h"
+#include "pimmet/nodelist.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdio>
+#include <map>
+
+using namespace gorv;
+
+namespace {
+
+template <class Roles>
+std::uint64_t role_mask(const Roles& roles) {
+    std::uint64_t mask = 0;
+    for (const std::string& role : roles)
+        if (const auto known = node::role_str_map.find(role); known != node::role_str_map.end())
+            mask |= known->second;
+    return mask;
+}
+
+std::string provider_option(const provider_config& provider) {
+    return " -f " + str::shell_quote(provider.baseinfo.provider_cfg_file);
+}
+
+} // namespace
+
+bool ProviderRuns::execute_provider_list_type(const Nodes& nodes, const Providers& providers) {
+    Providers single_node_providers, cluster_providers;
+    for (const auto& provider : providers)
+        (provider->min_nodes < 2 ? single_node_providers : cluster_providers).push_back(provider);
+    all_nodes_ = nodes.size();
+
+    bool good = run_single_node_providers(nodes, single_node_providers);
+    if (config_.c_opts.ignore_subclusters)
+        return good && run_providers(nodes, cluster_providers);
+
+    std::map<std::string, Nodes> subclusters;
+    for (const Node& node : nodes)
+        subclusters[node.subcluster].push_back(node);
+    for (const auto& [name, members] : subclusters) {
+        log::ErrorLog(log::DEBUG) << "Running cluster providers across subcluster " << name;
+        good = good && run_providers(members, cluster_providers);
+    }
+    return good;
+}
+
+// One launch runs all providers that ask for the same roles.
+bool ProviderRuns::run_single_node_providers(const Nodes& nodes, const Providers& providers) {
+    std::map<std::uint64_t, std::string> options;
+    for (const auto& provider : providers)
+        options[role_mask(provider->roles_to_run_on)] += provider_option(*provider);
+    bool good = true;
+    for (const auto& [roles, provider_options] : options) {
+        std::set<std::string> names;
+        for (const Node& node : nodes)
+            if (role_mask(node.roles) & roles)
+                names.insert(node.name);
+        if (!names.empty())
+            good &= launch(runner_ + provider_options, names);
+    }
+    return good;
+}
+
+bool ProviderRuns::run_providers(const Nodes& nodes, const Providers& providers) {
+    int failures = 0;
+    for (const auto& provider : providers) {
+        Nodes fitting;
+        std::ranges::copy_if(nodes, std::back_inserter(fitting), [&](const Node& node) {
+            return std::ranges::any_of(node.roles, [&](const std::string& role) {
+                return provider->roles_to_run_on.contains(role);
+            });
+        });
+        failures += internal_run_providers(fitting, *provider);
+    }
+    return failures == 0;
+}
+
+// Returns how many launches failed. A provider that lacks nodes is left out, which is none.
+int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_config& provider) {
+    const std::string& name = provider.baseinfo.provider_name;
+    if (nodes.size() < provider.min_nodes) {
+        log::ErrorLog(log::ERROR) << "Data provider '" << name << "' requires at least "
+                                  << provider.min_nodes << " node(s), but only " << nodes.size()
+                                  << " valid node(s) are available within subcluster '"
+                                  << (nodes.empty() ? "" : nodes.front().subcluster)
+                                  << "' in the nodefile";
+        return 0;
+    }
+    const CollectOptions& options = config_.c_opts;
+    const int requested = options.override_cluster_permutations
+                              ? options.cluster_permutations
+                              : static_cast<int>(provider.number_permutations);
+    const std::vector<int> sizes = partition(static_cast<int>(nodes.size()), provider.max_nodes,
+                                             provider.min_nodes);
+    // The launcher's text stands for the name that create_nodefile gives to a group's file.
+    const std::string command =
+        runner_ + provider_option(provider) + " -n " +
+        str::shell_quote(directory_ + "/nodefile." + name + "." + std::to_string(getpid()) + ".") +
+        launcher_.nodefile_suffix();
+
+    std::vector<const Node*> members;
+    for (const Node& node : nodes)
+        members.push_back(&node);
+    int failures = 0;
+    for (const auto& list : generate_permutations(
+             members, provider.nodelist_method,
+             get_permutations(provider, nodes.size(), requested, all_nodes_))) {
+        Nodes arranged;
+        for (const Node* node : list)
+            arranged.push_back(*node);
+        std::set<std::string> leaders;
+        std::vector<std::string> node_files;
+        std::size_t first = 0;
+        for (const int size : sizes) {
+            node_files.push_back(util::EngineHelper::create_nodefile(directory_, arranged, first,
+                                                                     first + size, name));
+            leaders.insert(arranged[first].name);
+            first += size;
+        }
+        failures += !launch(command, leaders);
+        for (const std::string& file : node_files)
+            if (std::remove(file.c_str()) != 0)
+                log::ErrorLog(log::WARNING) << str::errno_text("Unable to delete temporary nodefile");
+    }
+    return failures;
+}
+
+bool ProviderRuns::launch(const std::string& command, const std::set<std::string>& nodes) {
+    const bool good =
+        launcher_.launch(command, nodes, config_.collect_config.gorv_collection_timeout,
+                         create_extension_map(config_));
+    wait_if_interrupted();
+    log::ErrorLog(log::DEBUG) << launcher_.last_launch_text();
+    // The runners log by this process's own threshold: what they say is for the user.
+    if (const std::string& detail = launcher_.last_launch_detail(); !detail.empty())
+        log::ErrorLog(log::ERROR) << detail;
+    return good;
+}
+
+std::unordered_map<std::string, std::string> create_extension_map(const Config& config) {
+    std::unordered_map<std::string, std::string> map = {{"", ""}};
+    if (!config.c_opts.env_shared_file.empty())
+        map["ENV_PROP"] = config.c_opts.env_shared_file;
+    return map;
+}
+
+void compute_missing_node_role(const std::vector<Node>& nodes, const ProviderConfigs& providers) {
+    std::set<std::string> roles;
+    for (const Node& node : nodes)
+        roles.insert(node.roles.begin(), node.roles.end());
+    for (const auto& [name, provider] : providers) {
+        std::vector<std::string> missing;
+        for (const std::string& role : provider->roles_to_run_on)
+            if (!roles.contains(role) && !node::role_str_map.contains(role))
+                missing.push_back(role);
+        if (!missing.empty())
+            log::ErrorLog(log::DEBUG)
+                << "The following node roles, specified in the provider '" << name
+                << "', were not specified in the role list for any supplied nodes for this run: "
+                << str::vect_to_str(missing, ",");
+    }
+}
