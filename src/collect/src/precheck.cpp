@@ -1,0 +1,181 @@
+// Whether all nodes see the same shared directory, and may use it.
+#include "collect/collect_extension.h"
+#include "trindle/hosts.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+using namespace gorv;
+
+namespace {
+
+const std::string MISSING = "GORV_PRECHECK_ND";
+const std::string FORBIDDEN = "GORV_PRECHECK_NON_RW";
+const std::string GOOD = "GORV_PRECHECK_OK";
+
+// Values stand between these, as "#####SHAREDDIR_INODE 12#####".
+const std::string INODE = "#####SHAREDDIR_INODE ";
+const std::string HOST = "#####GORV_HOSTNAME ";
+const std::string END = "#####";
+
+using Labels = std::set<std::string>;
+
+struct Answers {
+    Labels labels; // all that said anything
+    Labels missing, forbidden, good;
+    std::map<std::uint64_t, Labels> by_inode;
+    std::map<std::string, std::string> hosts; // of labels that are other names
+
+    void read(const std::string& label, const std::string& text);
+};
+
+std::optional<std::string_view> find_value(std::string_view text, std::string_view name) {
+    const std::size_t begin = text.find(name);
+    if (begin == std::string_view::npos)
+        return {};
+    text.remove_prefix(begin + name.size());
+    const std::size_t end = text.find(END);
+    if (end == 0 || end == std::string_view::npos)
+        return {};
+    return text.substr(0, end);
+}
+
+void Answers::read(const std::string& label, const std::string& text) {
+    if (text.find(GOOD) != std::string::npos) {
+        good.insert(label);
+    } else if (text.find(FORBIDDEN) != std::string::npos) {
+        forbidden.insert(label);
+    } else if (text.find(MISSING) != std::string::npos) {
+        missing.insert(label);
+    } else if (const auto number = find_value(text, INODE)) {
+        std::uint64_t inode = 0;
+        const char* end = number->data() + number->size();
+        if (std::from_chars(number->data(), end, inode).ptr == end)
+            by_inode[inode].insert(label);
+    } else if (const auto host = find_value(text, HOST)) {
+        if (*host != label)
+            hosts[label] = *host;
+    }
+}
+
+std::string merged(const Labels& labels) {
+    return TokenizedHost::get_merged_hosts({labels.begin(), labels.end()});
+}
+
+void report(const std::string& text) {
+    log::ErrorLog(log::ERROR) << text;
+}
+
+void report_unreachable(const std::string& nodes, COLLECT_EXTENSION_TYPE type) {
+    if (type == LAUNCHER_SSH) {
+        report("Unable to access the following nodes: " + nodes + " using SSH.");
+        report("Kavro Tessaly is configured to use key-based authentication of ssh between "
+               "servers.");
+        report("Verify passwordless ssh is enabled and does not take a long time to connect, in "
+               "which case the connection could be timing out.");
+        report("Otherwise, please configure Kavro(R) Tessaly to use Velloc Library for data "
+               "collection. For more information about how to configure data collection, please "
+               "refer to the Kavro(R) Tessaly User Guide.");
+    } else if (type == LAUNCHER_MPI) {
+        report("Unable to access the following nodes: " + nodes + " , using Velloc Library.");
+        report("Please make sure that Velloc Library is installed and sourced and that all nodes "
+               "are accessible via MPI.");
+    } else {
+        return;
+    }
+    report("For more information, please run with '-l debug'.");
+}
+
+} // namespace
+
+std::string get_precheck_cmd(const std::string& directory, COLLECT_EXTENSION_TYPE type) {
+    const std::string quoted = str::shell_quote(directory);
+    std::string command;
+    if (type == LAUNCHER_MPI)
+        command = "echo \"" + HOST + "`hostname`" + END + "\";";
+    command += "if [[ ! -d " + quoted + " ]]; then echo " + MISSING + ";";
+    command += "elif [[ ! -w " + quoted + " ]] || [[ ! -x " + quoted + " ]] || [[ ! -r " + quoted +
+               " ]]; then echo " + FORBIDDEN + ";";
+    command += "else echo " + GOOD + ";fi;";
+    command += "stat -c \"" + INODE + "%i" + END + "\" " + quoted + ";";
+    return command;
+}
+
+bool process_extension_output(const std::string& output, const std::set<std::string>& nodes,
+                              std::map<std::string, std::string>& labels,
+                              const std::string& directory, COLLECT_EXTENSION_TYPE type) {
+    labels.clear();
+    if (nodes.empty())
+        return false;
+    Answers answers;
+    for (const std::string& line : str::split(output, '\n')) {
+        const std::vector<std::string> pieces = str::split(line, ':');
+        if (pieces.size() < 2)
+            continue;
+        const std::string label = str::stripws(pieces[0]);
+        answers.labels.insert(label);
+        for (std::size_t i = 1; i < pieces.size(); ++i)
+            answers.read(label, pieces[i]);
+    }
+    labels = answers.hosts;
+
+    const std::string needed = "Kavro(R) Tessaly requires a readable and writable shared directory "
+                               "across all nodes";
+    const std::string shared = needed + ". The shared directory " + directory;
+    const std::string variable = ", or set the Kavro(R) Tessaly environment variable "
+                                 "GORV_SHARED_TEMP_DIR to a different shared directory that is";
+    if (!answers.missing.empty())
+        report(shared + " does not exist on certain nodes. Make the directory shared, readable and "
+                        "writable on nodes : " + merged(answers.missing) + ".");
+
+    if (answers.by_inode.size() > 1) {
+        const bool all_differ = answers.by_inode.size() == answers.labels.size();
+        std::string text = shared + " has unique inode values across " +
+                           (all_differ ? "the" : "some") +
+                           " nodes, meaning that it is not shared across all nodes.";
+        std::vector<std::string> groups;
+        for (const auto& [inode, group] : answers.by_inode)
+            groups.push_back("[" + merged(group) + "]");
+        if (!all_differ)
+            text += " The following groups have the same inode values: " +
+                    str::vect_to_str(groups, ",");
+        report(text + "\nMake the directory " + directory + " shared on all the nodes" + variable +
+               " readable and writable on all nodes");
+    }
+
+    Labels undetected = answers.labels;
+    std::erase_if(undetected, [&](const std::string& label) {
+        return answers.missing.contains(label) ||
+               std::ranges::any_of(answers.by_inode, [&](const auto& group) {
+                   return group.second.contains(label);
+               });
+    });
+    if (!undetected.empty())
+        report(needed + " but was unable to detect if " + directory +
+               " meets all these requirements on the nodes: " + merged(undetected) +
+               ".\nIf the directory is not readable, writable and shared, data collection may "
+               "fail.\nTo correctly detect the status of this directory, please ensure that the "
+               "tool \"stat\" is installed and available.\nIf the data collection fails, make "
+               "the " + directory + " readable, writable, and shared" + variable + ".");
+
+    if (!answers.forbidden.empty())
+        report(shared + " is not having right permissions. Make the directory shared, readable and "
+                        "writable on nodes : " + merged(answers.forbidden) + ".");
+
+    Labels unreachable = nodes;
+    for (const Labels& answered : {answers.good, answers.forbidden, answers.missing})
+        for (const std::string& label : answered) {
+            unreachable.erase(label);
+            if (const auto host = answers.hosts.find(label); host != answers.hosts.end())
+                unreachable.erase(host->second);
+        }
+    if (!unreachable.empty())
+        report_unreachable(merged(unreachable), type);
+    return answers.missing.empty() && answers.forbidden.empty() && unreachable.empty();
+}
