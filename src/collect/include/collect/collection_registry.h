@@ -9,6 +9,7 @@
 #include <mutex>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 class GorvCollect;
 
@@ -25,6 +26,7 @@ public:
     // too, though it is over.
     bool deleteEntry(const std::shared_ptr<GorvCollect>& run);
     bool clearData();
+    std::vector<std::shared_ptr<GorvCollect>> runs();
 
     // Settings: texts by name. An empty name keeps nothing.
     bool set_value(const std::string& key, const std::string& value);

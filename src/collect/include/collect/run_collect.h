@@ -38,6 +38,7 @@ public:
 
 private:
     bool load_extension(const std::string& path);
+    int collect(gorv::Config& config);
     bool copy_to_shared_location(gorv::Config& config);
     bool copy_env_to_shared_location(gorv::Config& config);
     bool run(gorv::Config& config);

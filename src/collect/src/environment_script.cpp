@@ -1,0 +1,64 @@
+#include "environment_script.h"
+
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+using namespace gorv;
+
+namespace {
+
+// What an entry must not begin with.
+constexpr std::array<std::string_view, 17> SKIPPED = {
+    "HOST=",     "HOSTTYPE=", "HOSTNAME=", "MACHTYPE=",       "OSTYPE=",         "PMI_RANK=",
+    "PMI_SIZE=", "PMI_FD=",   "DISPLAY=",  "MPI_LOCALRANKID=", "MPI_LOCALNRANKS=", "SHLVL=",
+    "PWD=",      "_=",        "A__",       "LC_",             "PROFILEREAD"};
+
+// bash refuses to set these, and as "sh" it then ends the script.
+constexpr std::array<std::string_view, 6> READ_ONLY = {"BASHOPTS", "BASH_VERSINFO", "EUID",
+                                                       "PPID",     "SHELLOPTS",     "UID"};
+
+constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_";
+constexpr std::string_view DIGITS = "0123456789";
+
+bool is_identifier(const std::string& name) {
+    return !name.empty() && LETTERS.find(name.front()) != std::string_view::npos &&
+           std::ranges::all_of(name, [](char c) {
+               return LETTERS.find(c) != std::string_view::npos ||
+                      DIGITS.find(c) != std::string_view::npos;
+           });
+}
+
+std::string double_quote(const std::string& text) {
+    std::string quoted = "\"";
+    for (const char c : text) {
+        if (std::string_view("\\\"$`").find(c) != std::string_view::npos)
+            quoted += '\\';
+        quoted += c;
+    }
+    return quoted + "\"";
+}
+
+} // namespace
+
+std::string environment_script(const char* const* entries) {
+    std::string script = "#!/bin/sh\n";
+    for (; *entries; ++entries) {
+        const std::string entry = *entries;
+        const std::string name = entry.substr(0, entry.find('='));
+        // The shell would stop at a name that it can't have.
+        if (name.size() == entry.size() || !is_identifier(name) || name.find("BASH_FUNC") != std::string::npos ||
+            std::ranges::find(READ_ONLY, name) != READ_ONLY.end() ||
+            std::ranges::any_of(SKIPPED, [&](auto start) { return entry.starts_with(start); }))
+            continue;
+        const std::string value = entry.substr(name.size() + 1);
+        // In this form older shells export their functions.
+        if (value.starts_with("() {") && value.ends_with("}"))
+            script += name + value + "\nexport " + name + "\n";
+        else
+            script += "export " + name + "=" + double_quote(value) + "\n";
+    }
+    return script;
+}

@@ -1,0 +1,102 @@
+#include "interrupt.h"
+
+#include "collect/accumulate_server.h"
+#include "collect/collection_registry.h"
+#include "collect/run_collect.h"
+#include "keeve/datastore.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <czmq.h>
+#include <semaphore.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <cstdlib>
+#include <ctime>
+#include <iostream>
+#include <thread>
+
+using namespace gorv;
+
+namespace {
+
+std::atomic<int> caught = 0;
+sem_t clean_up;
+
+void handle_signal(int number) {
+    const int error = errno;
+    int none = 0;
+    if (caught.compare_exchange_strong(none, number))
+        sem_post(&clean_up);
+    errno = error;
+}
+
+// Ends the runner and its providers on a node. The process group's number lies in a file that
+// has the name of the node, or the one that the node gives itself.
+std::string kill_command(const std::string& run_dir, const std::string& node) {
+    const std::string file = str::shell_quote(run_dir + "/pidfile_");
+    return "file=" + file + str::shell_quote(node) + "; [ -r \"$file\" ] || file=" + file +
+           "$(hostname); group=$(head -n 1 \"$file\"); kill -SIGINT -- \"-$group\" 2>/dev/null; echo $?; "
+           // What a provider has put into the background ignores that signal.
+           "for wait in {1..50}; do kill -0 -- \"-$group\" 2>/dev/null || exit 0; sleep 0.1; done; "
+           "kill -SIGKILL -- \"-$group\"";
+}
+
+} // namespace
+
+void catch_interrupts() {
+    [[maybe_unused]] static const bool ready = [] {
+        sem_init(&clean_up, 0, 0);
+        std::thread([] {
+            while (sem_wait(&clean_up) != 0) {
+            }
+            CollectCollection::terminate_collection(caught);
+        }).detach();
+        std::atexit(wait_if_interrupted);
+        return true;
+    }();
+    signal(SIGINT, handle_signal);
+    signal(SIGTERM, handle_signal);
+}
+
+void wait_if_interrupted() {
+    while (caught)
+        pause();
+}
+
+void CollectCollection::terminate_collection(int signal) {
+    if (const auto registry = get_instance().lock())
+        for (const auto& run : registry->runs())
+            run->terminate();
+    std::cout.flush();
+    // Other threads still run: an ordinary exit would destroy what they use.
+    _exit(signal);
+}
+
+void GorvCollect::terminate() {
+    std::cerr << "\nCaught Ctrl-C. Cleaning up.\nDO NOT HIT CTRL-C AGAIN. Sending Ctrl-C multiple "
+                 "times halts the cleaning process which can leave processes running on the "
+                 "nodes.\n";
+    std::this_thread::sleep_for(std::chrono::seconds(close_delay_));
+    if (server_) {
+        server_->running = false;
+        zsys_interrupted = 1;
+    }
+    if (launcher_) {
+        for (const std::string& node : node_names_) {
+            const std::string command = kill_command(run_dir_, node);
+            std::time_t timeout = 20;
+            if (!launcher_->launch(command, {node}, timeout, {{"", ""}}))
+                log::ErrorLog(log::WARNING) << "Unable to run cleanup command (" << command << ")";
+            log::ErrorLog(log::DEBUG) << launcher_->last_launch_text();
+            log::ErrorLog(log::DEBUG) << launcher_->last_launch_detail();
+        }
+        launcher_->finish_cleanup();
+    }
+    datastore::DataStoreParseUtility::clear_db_vector();
+    cleanup();
+}

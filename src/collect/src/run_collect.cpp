@@ -1,0 +1,233 @@
+#include "collect/run_collect.h"
+
+#include "collect/accumulate_server.h"
+#include "collect/collection_registry.h"
+#include "interrupt.h"
+#include "keeve/datastore.h"
+#include "own_address.h"
+#include "preprocessor/provider_options.h"
+#include "provider_runs.h"
+#include "trindle/files.h"
+#include "trindle/log.h"
+#include "trindle/output_log.h"
+#include "trindle/paths.h"
+#include "trindle/strings.h"
+
+#include <czmq.h>
+#include <dlfcn.h>
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <filesystem>
+#include <functional>
+#include <future>
+#include <iostream>
+#include <map>
+#include <thread>
+
+using namespace gorv;
+using namespace std::chrono_literals;
+
+namespace {
+
+// How long results may still be on their way after the last provider has ended.
+constexpr auto LAST_RESULTS = 30s;
+
+struct AtEnd {
+    std::function<void()> action;
+    ~AtEnd() { action(); }
+};
+
+int failed(const std::string& why) {
+    log::ErrorLog(log::ERROR) << why;
+    return 1;
+}
+
+void debug(const std::string& text) {
+    log::ErrorLog(log::DEBUG) << text;
+}
+
+// False when a path is too long for the configuration.
+bool set_provider_paths(CollectConfig& settings, const std::string& install_path) {
+    const auto set_default = [&](auto& target, const std::string& path) {
+        if (!*target) // the embedding API may have set it
+            set_path(target, install_path + path);
+        return install_path.size() + path.size() < sizeof target;
+    };
+    return set_default(settings.provider_path, "/etc/providers") &&
+           set_default(settings.provider_aux_path, "/provider/share");
+}
+
+void set_node_defaults(std::vector<Node>& nodes) {
+    for (Node& node : nodes) {
+        if (node.roles.empty())
+            node.roles = {ROLE_COMPUTE};
+        if (node.subcluster.empty())
+            node.subcluster = DEFAULT_CLUSTER;
+    }
+}
+
+} // namespace
+
+std::weak_ptr<GorvCollect> GorvCollect::createInstance() {
+    const auto run = std::make_shared<GorvCollect>();
+    CollectCollection::get_instance().lock()->insert(run);
+    return run;
+}
+
+GorvCollect::GorvCollect() = default;
+GorvCollect::~GorvCollect() = default;
+
+int GorvCollect::run_collect(Config& config) {
+    // The environment may hold secrets: it never stays on the shared disk.
+    const AtEnd remove_environment{[this] {
+        std::error_code error;
+        std::filesystem::remove_all(env_dir_, error);
+    }};
+    const int status = collect(config);
+    wait_if_interrupted();
+    return status;
+}
+
+int GorvCollect::collect(Config& config) {
+    if (!set_provider_paths(config.collect_config, config.layer_config.install_path)) {
+        std::cerr << "The binary is located in a directory that is too deep for this tool to "
+                     "function properly\n";
+        return 1;
+    }
+    if (const int error = preproc::read_config(config, config.common_opts.configfile))
+        return error;
+    if (!load_extension(config.collect_config.extension))
+        return 1;
+
+    debug("about to copy to shared location");
+    if (!copy_to_shared_location(config))
+        return failed("gorv-collect failed to create shared location");
+    debug("gorv-collect temp-shared location created");
+    config.c_opts.env_shared_file.clear();
+    if (config.c_opts.env_propagation) {
+        debug("about to copy env to shared location");
+        if (!copy_env_to_shared_location(config))
+            return failed("gorv-collect failed to copy env to shared location");
+        debug("gorv-collect copied env variables to temp-shared location");
+    }
+
+    const auto datastores = datastore::DataStoreParseUtility::get_datastore_vector();
+    const auto target = std::ranges::find_if(datastores, [](const auto& datastore) {
+        return datastore.first.source_types[0] &&
+               datastore.first.type == datastore::DatabaseType::SQLITE;
+    });
+    if (target == datastores.end())
+        return failed("collection only supports SQLite databases");
+    if (config.common_opts.m_provider_configs.empty())
+        return failed("No valid providers selected");
+
+    std::string& interface = config.collect_config.network_interface;
+    if (interface.empty())
+        interface = address_for_nodes(config.layer_config.nodes);
+    server_ = std::make_unique<serverd>(run_dir_);
+    zsys_interrupted = 0;
+    // The server keeps values of its own: a clean-up may clear those of the others.
+    std::future<bool> stored = std::async(
+        std::launch::async,
+        [server = server_.get(), settings = config.collect_config, datastore = *target] {
+            return server->accumulate(settings, datastore);
+        });
+    const AtEnd stop_server{[this] { server_->running = false; }};
+    endpoint_ = server_->get_endpoint();
+    if (endpoint_.empty())
+        return 1;
+
+    for (const Node& node : config.layer_config.nodes)
+        node_names_.insert(node.name);
+    close_delay_ = config.c_opts.database_close_delay;
+    // The server's first socket has brought handlers of its own.
+    catch_interrupts();
+
+    const bool good = run(config);
+    if (!good)
+        log::ErrorLog(log::ERROR) << "Error running data providers";
+    if (!server_->wait_for_runners(LAST_RESULTS))
+        log::ErrorLog(log::ERROR) << "Some nodes have not sent all results. They are lost.";
+    log::ErrorLog(log::NOTICE) << "Stopping the accumulate server";
+    std::this_thread::sleep_for(std::chrono::seconds(close_delay_));
+    server_->running = false;
+    const bool all_stored = stored.get();
+    wait_if_interrupted();
+
+    log::OutputLog() << "\n"; // ends the line of dots, one for each result
+    if (cleanup())
+        debug("gorv-collect temp-shared location deleted");
+    else
+        log::ErrorLog(log::INFO) << "gorv-collect unable to cleanup shared location";
+    log::ErrorLog(log::NOTICE) << "gorv-collect is done";
+    return good && all_stored ? 0 : 1;
+}
+
+// The file is never closed again: objects of it may outlive the run.
+bool GorvCollect::load_extension(const std::string& path) {
+    const auto refused = [](const char* reason) {
+        log::ErrorLog(log::ERROR) << "Collect extension load error" << (reason ? ": " : "")
+                                  << (reason ? reason : "");
+        return false;
+    };
+    void* library = dlopen(str::expand_path(path).c_str(), RTLD_LAZY);
+    if (!library)
+        return refused(dlerror());
+    const auto create = reinterpret_cast<CollectExtension* (*)()>(dlsym(library, "create"));
+    if (!create)
+        return refused(dlerror());
+    const auto destroy = reinterpret_cast<void (*)(CollectExtension*)>(dlsym(library, "destroy"));
+    if (!destroy)
+        return refused(dlerror());
+    CollectExtension* launcher = create();
+    if (!launcher)
+        return refused("create() failed.");
+    launcher_.reset(launcher, destroy);
+    return true;
+}
+
+bool GorvCollect::run(Config& config) {
+    debug("Starting pre-check............");
+    const bool ready = launcher_->precheck(node_names_);
+    wait_if_interrupted();
+    if (!ready)
+        return false;
+    debug("Pre-check completed successfully");
+
+    datastore::DataStoreParseUtility::set_unique_timestamp(std::time(nullptr));
+    std::vector<Node>& nodes = config.layer_config.nodes;
+    set_node_defaults(nodes);
+    const ProviderConfigs& configs = config.common_opts.m_provider_configs;
+    compute_missing_node_role(nodes, configs);
+
+    ProviderRuns::Providers providers;
+    for (const auto& [name, provider] : std::map(configs.begin(), configs.end()))
+        providers.push_back(provider);
+    const std::string runner = gorv_run_provider_command(config);
+    return ProviderRuns(config, *launcher_, runner, run_dir_)
+        .execute_provider_list_type(nodes, providers);
+}
+
+std::string GorvCollect::gorv_run_provider_command(const Config& config) const {
+    std::string command = str::shell_quote(config.layer_config.install_path +
+                                           "/libexec/kavro64/gorv_run_provider");
+    const auto add = [&](const std::string& option, const std::string& value) {
+        if (!value.empty())
+            command += option + str::shell_quote(value);
+    };
+    const auto absolute = [](const std::string& path) {
+        return path.empty() ? path : fs::abspath(path);
+    };
+    add(" -c ", absolute(config_file_));
+    add(" -E ", absolute(config.c_opts.env_shared_file));
+    add(" -e ", endpoint_);
+    if (config.c_opts.run_async)
+        command += " -A";
+    add(" -p ", config.common_opts.p_configfile);
+    for (const auto& [name, level] : log::LOG_LEVEL_MAP)
+        if (level == log::LOG_LEVEL)
+            command += " -l " + name;
+    return command;
+}

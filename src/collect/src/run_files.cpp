@@ -1,0 +1,67 @@
+// The files of a run in the shared directory.
+#include "collect/collection_registry.h"
+#include "collect/run_collect.h"
+#include "environment_script.h"
+#include "trindle/files.h"
+#include "trindle/log.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <system_error>
+
+using namespace gorv;
+
+// The run's directory, which the nodes read and the providers' node files go into.
+bool GorvCollect::copy_to_shared_location(Config& config) {
+    const auto registry = CollectCollection::get_instance().lock();
+    if (!registry->create_shared_directory())
+        return false;
+    run_dir_ = fs::tmpdir("gorv-collect-temp", registry->get_value(registry->SHARED_DIR_KEY));
+    if (run_dir_.empty())
+        return false;
+    config.c_opts.shared_dir = run_dir_;
+
+    const auto copy = [&](const std::string& file, const std::string& name) {
+        const std::string target = fs::tmpfile(name, run_dir_);
+        if (fs::copy_file(file, target))
+            return target;
+        log::ErrorLog(log::ERROR) << "Unable to copy " << file << " to " << target;
+        return std::string();
+    };
+    // Without a node file the nodes are those of a batch job.
+    const std::string& nodefile = config.common_opts.nodefile;
+    if (!nodefile.empty() && copy(nodefile, "temp-nodefile").empty())
+        return false;
+    config_file_ = copy(config.common_opts.configfile, "temp-config");
+    return !config_file_.empty();
+}
+
+bool GorvCollect::copy_env_to_shared_location(Config& config) {
+    const auto registry = CollectCollection::get_instance().lock();
+    env_dir_ = fs::tmpdir("env_prop-temp", registry->get_value(registry->SHARED_DIR_KEY));
+    if (env_dir_.empty())
+        return false;
+    const std::string path = fs::tmpfile("env_file", env_dir_);
+    std::ofstream file(path);
+    file << environment_script(environ);
+    file.close();
+    if (!file) {
+        log::ErrorLog(log::ERROR)
+            << "Unable to open the environment propagation file for writing at: " << path;
+        return false;
+    }
+    config.c_opts.env_shared_file = path;
+    return true;
+}
+
+bool GorvCollect::cleanup() {
+    bool removed = true;
+    for (const std::string& directory : {run_dir_, env_dir_}) {
+        std::error_code error;
+        std::filesystem::remove_all(directory, error);
+        removed &= !error;
+    }
+    return removed;
+}
