@@ -1,0 +1,171 @@
+// The launcher over SSH: pdsh runs the commands on the nodes, a shell on this one.
+#include "collect/collect_extension.h"
+#include "collect/collection_registry.h"
+#include "sessions.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <future>
+
+using namespace gorv;
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr std::time_t PRECHECK_SECONDS = 60;
+constexpr std::size_t DETAIL_SIZE = 16384;
+
+// Of the calling thread's last launch.
+thread_local std::string launch_text;
+thread_local std::string launch_detail;
+
+std::string get_variable(const char* name, const std::string& otherwise) {
+    const char* value = std::getenv(name);
+    return value ? value : otherwise;
+}
+
+bool is_this_host(const std::string& node) {
+    char name[256] = {};
+    gethostname(name, sizeof name - 1);
+    const std::string full = name;
+    return node == "localhost" || node == full || node == full.substr(0, full.find('.'));
+}
+
+// The command as a script for bash, after GORV_NODE has been set. Each line that it prints
+// gets the node's name in front.
+std::string make_script(const std::string& command, const std::string& environment_script) {
+    const std::string file = str::shell_quote(environment_script);
+    return "export GORV_NODE; " +
+           (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
+           "set -o pipefail; ( " + command + "\n) 2>&1 | sed \"s/^/$GORV_NODE: /\"";
+}
+
+std::vector<std::string> shell_with_timeout(std::time_t seconds, const std::string& script) {
+    return {"timeout", "-s", "INT", "-k", "10", std::to_string(seconds), "bash", "-c", script};
+}
+
+class Pdsh : public CollectExtension {
+public:
+    bool precheck(const std::set<std::string>& nodes) override;
+    bool launch(const std::string& command, const std::set<std::string>& nodes,
+                std::time_t& timeout, std::unordered_map<std::string, std::string> map) override;
+    std::string nodefile_suffix() override { return "$GORV_NODE"; }
+    const std::string& last_launch_text() override { return launch_text; }
+    const std::string& last_launch_detail() override { return launch_detail; }
+    void finish_cleanup() override { sessions_.end_all(); }
+
+private:
+    Sessions::Outcome run(const std::string& script, const std::set<std::string>& nodes,
+                          std::time_t seconds);
+    Sessions::Outcome run_here(const std::string& script, const std::string& node,
+                               std::time_t seconds);
+    Sessions::Outcome run_remotely(const std::string& script, const std::vector<std::string>& nodes,
+                                   std::time_t seconds);
+
+    Sessions sessions_;
+};
+
+Sessions::Outcome Pdsh::run_here(const std::string& script, const std::string& node,
+                                 std::time_t seconds) {
+    return sessions_.run(
+        shell_with_timeout(seconds, "GORV_NODE=" + str::shell_quote(node) + "; " + script), "");
+}
+
+Sessions::Outcome Pdsh::run_remotely(const std::string& script,
+                                     const std::vector<std::string>& nodes, std::time_t seconds) {
+    // Over ssh, pdsh replaces "%h" by the node's name, as we called it, and "%%" by "%". Its
+    // other ways to a node leave the text alone.
+    const std::string module = get_variable("PDSH_RCMD_TYPE", "ssh");
+    const std::string text = "GORV_NODE=%h; case $GORV_NODE in [!A-Za-z0-9]*) "
+                             "GORV_NODE=$(hostname);; esac; " +
+                             (module == "ssh" ? str::replace(script, "%", "%%") : script);
+    std::string command;
+    for (const std::string& word : shell_with_timeout(seconds, text))
+        command += str::shell_quote(word) + " ";
+    // Without a terminal nobody can answer questions, and a node that goes down in the middle
+    // of a command has to be noticed.
+    const std::string ssh_options = get_variable("PDSH_SSH_ARGS_APPEND", "") +
+                                    " -oBatchMode=yes -oServerAliveInterval=15 -oLogLevel=ERROR";
+    // When the time is up the node ends the command; pdsh could only end our side of it.
+    Sessions::Outcome outcome =
+        sessions_.run({"pdsh", "-b", "-N", "-S", "-f", std::to_string(nodes.size()), "-t", "10",
+                       "-u", std::to_string(seconds + 20), "-w", "-", command + "</dev/null"},
+                      str::vect_to_str(nodes, "\n") + "\n",
+                      {"PDSH_RCMD_TYPE=" + module, "PDSH_SSH_ARGS_APPEND=" + ssh_options});
+    // pdsh counts such an ssh as a success.
+    if (outcome.err.find("killed by signal") != std::string::npos)
+        outcome.status = 1;
+    return outcome;
+}
+
+Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::string>& nodes,
+                            std::time_t seconds) {
+    std::vector<std::string> remote;
+    std::vector<std::future<Sessions::Outcome>> here;
+    for (const std::string& node : nodes) {
+        if (is_this_host(node))
+            here.push_back(std::async(std::launch::async, [this, &script, &node, seconds] {
+                return run_here(script, node, seconds);
+            }));
+        else
+            remote.push_back(node);
+    }
+    Sessions::Outcome all;
+    if (!remote.empty())
+        all = run_remotely(script, remote, seconds);
+    for (auto& local : here) {
+        const Sessions::Outcome one = local.get();
+        all.status = std::max(all.status, one.status);
+        all.error += one.error;
+        all.out += one.out;
+        all.err += one.err;
+    }
+    launch_text = script;
+    launch_detail = str::stripws(all.error + all.err + all.out).substr(0, DETAIL_SIZE);
+    return all;
+}
+
+bool Pdsh::precheck(const std::set<std::string>& nodes) {
+    const std::string directory =
+        CollectCollection::get_instance().lock()->get_value(CollectCollection::SHARED_DIR_KEY);
+    const Sessions::Outcome outcome =
+        run(make_script(get_precheck_cmd(directory, LAUNCHER_SSH), ""), nodes, PRECHECK_SECONDS);
+    log::ErrorLog(log::DEBUG) << launch_text;
+    log::ErrorLog(log::DEBUG) << launch_detail;
+    if (!outcome.error.empty())
+        log::ErrorLog(log::ERROR) << outcome.error;
+    std::map<std::string, std::string> labels;
+    return process_extension_output(outcome.out, nodes, labels, directory, LAUNCHER_SSH);
+}
+
+bool Pdsh::launch(const std::string& command, const std::set<std::string>& nodes,
+                  std::time_t& timeout, std::unordered_map<std::string, std::string> map) {
+    if (timeout <= 0) {
+        launch_text = command;
+        launch_detail = "The time for the whole collection is over.";
+        return false;
+    }
+    const auto start = Clock::now();
+    const Sessions::Outcome outcome = run(make_script(command, map["ENV_PROP"]), nodes, timeout);
+    timeout -= std::chrono::round<std::chrono::seconds>(Clock::now() - start).count();
+    return outcome.status == 0;
+}
+
+} // namespace
+
+extern "C" {
+
+CollectExtension* create() {
+    return new Pdsh;
+}
+
+void destroy(CollectExtension* launcher) {
+    delete launcher;
+}
+}
