@@ -1,0 +1,83 @@
+#include "config/analyzer_settings.h"
+
+#include "pimmet/xml.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdint>
+#include <limits>
+#include <stdexcept>
+
+namespace gorv::preproc {
+
+namespace {
+
+// A parameter has a text or a list of entries; an empty one doesn't count.
+void add_parameter(const xmlNode* element, const std::string& module,
+                   std::vector<ConfigParam>& parameters) {
+    std::vector<std::string> values = xml::get_str_list(element, "entry");
+    std::string text;
+    if (xml::get_num_element_children(element) == 0) {
+        if (!xml::get_txt(element, text))
+            return;
+        values.push_back(text);
+    }
+    parameters.push_back({module, "", "", xml::char_to_str(element->name), values});
+}
+
+void read_parameters(const xmlNode* config, std::vector<ConfigParam>& parameters) {
+    for (const xmlNode* element : xml::elements(config)) {
+        const auto children = xml::elements(element);
+        if (children.empty() || xml::get_child_node(element, "entry"))
+            add_parameter(element, "", parameters);
+        else
+            for (const xmlNode* child : children)
+                add_parameter(child, xml::char_to_str(element->name), parameters);
+    }
+}
+
+std::uint32_t seconds_of_days(const std::string& text) {
+    constexpr std::uint32_t day = 86400, most = std::numeric_limits<std::uint32_t>::max();
+    const std::string number = str::stripws(text);
+    std::uint64_t days = 0;
+    if (std::from_chars(number.data(), number.data() + number.size(), days).ec != std::errc())
+        throw std::invalid_argument("Invalid value specified for data-age-threshold: " + text);
+    return days > most / day ? most : std::uint32_t(days * day);
+}
+
+// The last one counts, so the file's beats the command line's.
+void apply_data_age(Config& config) {
+    for (ConfigParam& parameter : config.layer_config.config_params)
+        if (parameter.key == "data-age-threshold" && !parameter.values.empty()) {
+            std::string& age = parameter.values.front();
+            config.a_opts.data_age_threshold = seconds_of_days(age);
+            age = std::to_string(config.a_opts.data_age_threshold);
+        }
+}
+
+// What is no number is 0, which matches every finding.
+int number(const xmlNode* element, const char* name) {
+    try {
+        return std::stoi(xml::get_str(element, name, "0"));
+    } catch (const std::logic_error&) {
+        return 0;
+    }
+}
+
+} // namespace
+
+void read_analyzer_settings(const xmlNode* analyzer, Config& config) {
+    const xmlNode* parameters = xml::get_child_node(analyzer, "config");
+    if (!parameters)
+        return;
+    read_parameters(parameters, config.layer_config.config_params);
+    apply_data_age(config);
+    const xmlNode* suppressions = xml::get_child_node(analyzer, "suppressions");
+    for (const xmlNode* element : xml::get_child_nodes(suppressions, "suppress"))
+        config.a_opts.suppressions.push_back(
+            {number(element, "confidence"), xml::get_str(element, "id", ""),
+             xml::get_str(element, "node_id", ""), number(element, "severity")});
+}
+
+} // namespace gorv::preproc

@@ -1,0 +1,43 @@
+#include "preprocessor/clips_parser.h"
+
+#include "config_files.h"
+
+using namespace gorv;
+using testing::ElementsAre;
+using testing::Pair;
+
+TEST_F(ConfigFiles, DiagnosesKnowTheSignsThatLeadToThem) {
+    const std::string path = write("diagnosis.clp", R"re(
+; (defrule old
+(defrule first
+  "Two signs, and one that must be absent."
+  (SIGN (id "s1") (node_id ?n))
+  (SIGN (id "s2"))
+  (not (SIGN (id "s3")))
+  =>
+  (make-instance of DIAGNOSIS
+    (id "d1")
+    (severity "80")))
+( defrule alternatives
+  (SIGN (id "a"|"b" |
+            "c"))
+  =>
+  (make-instance of DIAGNOSIS
+    (id "d2")))
+(defrule unknown
+  (SIGN (id ?id))
+  =>
+  (make-instance of DIAGNOSIS
+    (id "d3")))
+(defrule more
+  (SIGN (id "s4"))
+  =>
+  (make-instance of DIAGNOSIS
+    (id "d1")))
+)re");
+    preproc::clips_parser::parse_diagnoses(path, config);
+    preproc::clips_parser::parse_diagnoses(directory / "missing.clp", config);
+    EXPECT_THAT(config.post_opts.mapped_diagnoses,
+                ElementsAre(Pair("d1", ElementsAre("s1", "s2", "s4")),
+                            Pair("d2", ElementsAre("a", "b", "c")), Pair("d3", ElementsAre())));
+}
