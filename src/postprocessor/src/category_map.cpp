@@ -1,7 +1,7 @@
 #include "postprocessor/category_map.h"
 
 #include "collapser.h"
-#include "issue_sources.h"
+#include "issue_links.h"
 #include "trindle/strings.h"
 
 namespace gorv::postprocessor {

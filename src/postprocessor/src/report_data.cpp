@@ -1,11 +1,11 @@
 #include "collapser.h"
-#include "issue_sources.h"
+#include "definition_results.h"
+#include "issue_links.h"
 #include "postprocessor/utility_functions.h"
-#include "trindle/strings.h"
 
 #include <algorithm>
-#include <iostream>
-#include <tuple>
+#include <ctime>
+#include <iterator>
 
 namespace gorv::postprocessor {
 
@@ -91,126 +91,13 @@ void file_issues(const PostprocessorOptions& post, PostprocessorExtensionData& d
     file_issues(post.undiagnosed_signs, Type::UNDIAGNOSED_SIGN, data);
 }
 
-// Tells every issue which definitions reported it and which issues it is linked to.
-// False when the configuration doesn't know the id of one.
-bool link_issues(const PostprocessorExtensionData& data) {
-    const IssueSources sources(data);
-    bool all_known = true;
-    // By id without sub-id: the ids found in this run, and those that rest on it.
-    std::map<std::string, std::map<Type, std::set<std::string>>> found;
-    std::map<std::string, std::set<std::string>> resting_on;
-
-    for (const auto& [key, issues] : *data.collapsed_issues) {
-        for (const auto& issue : issues) {
-            const std::string id = str::remove_sub_id(issue->get_id());
-            issue->fwd_paths = sources.GetOutputFWD(id);
-            if (issue->type != Type::UNDIAGNOSED_SIGN)
-                found[id][issue->type].insert(issue->get_id());
-
-            if (issue->type != Type::DIAGNOSIS) {
-                if (!data.mapped_signs->contains(id)) {
-                    std::cerr << "Error mapping observation" << issue->get_id()
-                              << " to the rule/Framework Definition that triggered it.\n";
-                    all_known = false;
-                }
-            } else if (const auto causes = data.mapped_diagnoses->find(id);
-                       causes != data.mapped_diagnoses->end()) {
-                for (const std::string& cause : causes->second)
-                    resting_on[cause].insert(issue->get_id());
-            } else {
-                std::cerr << "Error mapping diagnosis " << issue->get_id()
-                          << " to the signs that triggered it.\n";
-                all_known = false;
-            }
-        }
-    }
-
-    for (const auto& [key, issues] : *data.collapsed_issues) {
-        for (const auto& issue : issues) {
-            const std::string id = str::remove_sub_id(issue->get_id());
-            if (issue->type == Type::DIAGNOSED_SIGN)
-                issue->related[Type::DIAGNOSIS] = resting_on[id];
-            if (issue->type != Type::DIAGNOSIS || !data.mapped_diagnoses->contains(id))
-                continue;
-            issue->derived_diagnoses = resting_on[id];
-            for (const std::string& cause : data.mapped_diagnoses->at(id))
-                for (const auto& [type, ids] : found[cause])
-                    issue->related[type].insert(ids.begin(), ids.end());
-        }
-    }
-    return all_known;
-}
-
-// Gives every framework definition its result and its issue counts.
-class DefinitionResults {
-public:
-    explicit DefinitionResults(const PostprocessorExtensionData& data) : data_(data) {
-        for (const SeverityBand& band : severity_bands())
-            for (Type type : {Type::DIAGNOSED_SIGN, Type::UNDIAGNOSED_SIGN})
-                for (const auto& sign : data.issues(band, type))
-                    for (const std::string& path : sign->fwd_paths)
-                        own_[path].push_back(sign);
-    }
-
-    void PopulateFWD(Fwd& fwd) {
-        fwd.issue_map.clear();
-        std::set<std::string> observed;
-        for (const auto& observation : FWDObservations(fwd)) {
-            observed.insert(str::remove_sub_id(observation->get_id()));
-            const int severity = observation->get_severity();
-            if (severity >= data_.fail_level)
-                fwd.pass = false;
-            ++fwd.issue_map[band_key(*find_band(severity), Type::OBSERVATION, data_.fail_level)];
-        }
-        const auto rests_on_them = [&](const CollapsedAnalysisOutput& diagnosis) {
-            const auto causes =
-                data_.mapped_diagnoses->find(str::remove_sub_id(diagnosis.get_id()));
-            return causes != data_.mapped_diagnoses->end() &&
-                   std::ranges::find_first_of(causes->second, observed) != causes->second.end();
-        };
-        for (const SeverityBand& band : severity_bands())
-            for (const auto& diagnosis : data_.issues(band, Type::DIAGNOSIS))
-                if (rests_on_them(*diagnosis))
-                    ++fwd.issue_map[band_key(band, Type::DIAGNOSIS, data_.fail_level)];
-    }
-
-private:
-    // What its own rules and those of the definitions that it includes observed.
-    const issue_list& FWDObservations(const Fwd& fwd) {
-        const auto [found, is_new] = with_includes_.try_emplace(&fwd);
-        issue_list& observations = found->second;
-        if (!is_new)
-            return observations;
-
-        observations = own_[fwd.full_path];
-        const auto content = [](const CollapsedAnalysisOutput& issue) {
-            return std::tuple(issue.get_id(), issue.get_severity(), issue.get_message());
-        };
-        std::set<std::tuple<std::string, int, std::string>> known;
-        for (const auto& observation : observations)
-            known.insert(content(*observation));
-        for (const auto& group : fwd.fwdNode->group_list)
-            for (const auto& included : group)
-                for (const auto& observation : FWDObservations(*included->fwd))
-                    if (known.insert(content(*observation)).second)
-                        observations.push_back(observation);
-        return observations;
-    }
-
-    const PostprocessorExtensionData& data_;
-    std::map<std::string, issue_list> own_; // by full path
-    std::map<const Fwd*, issue_list> with_includes_;
-};
-
 } // namespace
 
 int UtilityFunctions::fillOutputData(const Config& config, PostprocessorExtensionData& data) {
     copy_facts(config, data);
     file_issues(config.post_opts, data);
     const bool all_known = link_issues(data);
-    DefinitionResults results(data);
-    for (const auto& [name, fwd] : data.fwd_attributes->fwds)
-        results.PopulateFWD(*fwd);
+    judge_definitions(data);
     return all_known ? 0 : 1;
 }
 

@@ -43,8 +43,9 @@ std::string StringInterface::get_short_name(const std::string& path) {
     return name;
 }
 
-std::string StringInterface::remove_endl(const std::string& text) {
-    return str::replace(text, "\n", "");
+std::string StringInterface::remove_endl(std::string text) {
+    std::erase(text, '\n');
+    return text;
 }
 
 } // namespace gorv::postprocessor

@@ -50,6 +50,17 @@ TEST(Findings, AreSortedByTheUsersKeysAndById) {
     }
 }
 
+TEST(Findings, TextFromANodeIsShownAsItIs) {
+    for (const std::string text :
+         {"\") (system \"touch /tmp/x\") (\"", "caf\xE9", "$HOME %s <b>"}) {
+        const Scenario run;
+        const auto& finding = run.config->post_opts.analysis_outputs.back();
+        finding->message_args = {text, "1"};
+        process_issues(run.config);
+        EXPECT_EQ(finding->message, "Provider " + text + " ended with status 1.");
+    }
+}
+
 TEST(Findings, AnUnreadableCatalogueEndsTheReport) {
     Scenario run;
     const std::string file = run.directory / "messages.xmc";

@@ -19,7 +19,7 @@ struct StringInterface {
     static std::string get_severity_string(int severity);
     // "health" for "/opt/fwd/health.xml".
     static std::string get_short_name(const std::string& path);
-    static std::string remove_endl(const std::string& text);
+    static std::string remove_endl(std::string text);
 };
 
 } // namespace gorv::postprocessor

@@ -1,4 +1,4 @@
-// Where issues come from: the framework definitions whose rules report them.
+// How issues belong together, and which framework definitions they come from.
 #pragma once
 
 #include "postprocessor/extension.h"
@@ -9,6 +9,7 @@
 
 namespace gorv::postprocessor {
 
+// The definitions whose rules report an issue.
 class IssueSources {
 public:
     // The data's issues must have been filed.
@@ -26,5 +27,10 @@ private:
     std::shared_ptr<PostprocessorExtensionData::names_type> mapped_diagnoses_;
     std::shared_ptr<PostprocessorExtensionData::names_type> mapped_signs_;
 };
+
+// Tells every issue of the data where it comes from, what it rests on and what rests on
+// it. False when the configuration doesn't know an issue's id, which is then named on
+// standard error.
+bool link_issues(const PostprocessorExtensionData& data);
 
 } // namespace gorv::postprocessor

@@ -1,0 +1,80 @@
+#include "definition_results.h"
+
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace gorv::postprocessor {
+
+namespace {
+
+class DefinitionResults {
+public:
+    explicit DefinitionResults(const PostprocessorExtensionData& data) : data_(data) {
+        for (const SeverityBand& band : severity_bands())
+            for (Type type : {Type::DIAGNOSED_SIGN, Type::UNDIAGNOSED_SIGN})
+                for (const auto& sign : data.issues(band, type))
+                    for (const std::string& path : sign->fwd_paths)
+                        own_[path].push_back(sign);
+    }
+
+    void PopulateFWD(Fwd& fwd) {
+        fwd.issue_map.clear();
+        std::set<std::string> observed;
+        for (const auto& observation : FWDObservations(fwd)) {
+            observed.insert(str::remove_sub_id(observation->get_id()));
+            const int severity = observation->get_severity();
+            if (severity >= data_.fail_level)
+                fwd.pass = false;
+            ++fwd.issue_map[band_key(*find_band(severity), Type::OBSERVATION, data_.fail_level)];
+        }
+        const auto rests_on_them = [&](const CollapsedAnalysisOutput& diagnosis) {
+            const auto causes =
+                data_.mapped_diagnoses->find(str::remove_sub_id(diagnosis.get_id()));
+            return causes != data_.mapped_diagnoses->end() &&
+                   std::ranges::find_first_of(causes->second, observed) != causes->second.end();
+        };
+        for (const SeverityBand& band : severity_bands())
+            for (const auto& diagnosis : data_.issues(band, Type::DIAGNOSIS))
+                if (rests_on_them(*diagnosis))
+                    ++fwd.issue_map[band_key(band, Type::DIAGNOSIS, data_.fail_level)];
+    }
+
+private:
+    // What its own rules and those of the definitions that it includes observed.
+    const issue_list& FWDObservations(const Fwd& fwd) {
+        const auto [found, is_new] = with_includes_.try_emplace(&fwd);
+        issue_list& observations = found->second;
+        if (!is_new)
+            return observations;
+
+        observations = own_[fwd.full_path];
+        const auto content = [](const CollapsedAnalysisOutput& issue) {
+            return std::tuple(issue.get_id(), issue.get_severity(), issue.get_message());
+        };
+        std::set<std::tuple<std::string, int, std::string>> known;
+        for (const auto& observation : observations)
+            known.insert(content(*observation));
+        for (const auto& group : fwd.fwdNode->group_list)
+            for (const auto& included : group)
+                for (const auto& observation : FWDObservations(*included->fwd))
+                    if (known.insert(content(*observation)).second)
+                        observations.push_back(observation);
+        return observations;
+    }
+
+    const PostprocessorExtensionData& data_;
+    std::map<std::string, issue_list> own_; // by full path
+    std::map<const Fwd*, issue_list> with_includes_;
+};
+
+} // namespace
+
+void judge_definitions(const PostprocessorExtensionData& data) {
+    DefinitionResults results(data);
+    for (const auto& [path, fwd] : data.fwd_attributes->fwds)
+        results.PopulateFWD(*fwd);
+}
+
+} // namespace gorv::postprocessor
