@@ -29,10 +29,7 @@ protected:
         return result;
     }
     int read(const std::string& collector) {
-        config.common_opts.configxsd = write("any.xsd", R"(
-            <xs:schema xmlns:xs="http://www.w3.org/2001/XMLSchema">
-              <xs:element name="configuration" type="xs:anyType"/>
-            </xs:schema>)");
+        config.common_opts.configxsd = root + "/etc/gorv.xsd";
         const std::string path = write("gorv.xml", configuration(collector));
         return run([&] { return preproc::read_config(config, path); });
     }
