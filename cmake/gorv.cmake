@@ -85,10 +85,16 @@ function(gorv_plugin name folder)
 endfunction()
 
 # gorv_program(NAME FOLDER [SOURCES ...] [LINKS ...])
+# Programs for people get a link in bin as well.
 function(gorv_program name folder)
     add_executable(${name})
     gorv_target_parts(${name} PRIVATE ${ARGN})
     gorv_install(${name} ${folder})
+    if(folder STREQUAL GORV_BIN)
+        file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/links)
+        file(CREATE_LINK kavro64/${name} ${CMAKE_BINARY_DIR}/links/${name} SYMBOLIC)
+        install(FILES ${CMAKE_BINARY_DIR}/links/${name} DESTINATION bin)
+    endif()
 endfunction()
 
 # gorv_test(NAME [SOURCES ...] [LINKS ...])

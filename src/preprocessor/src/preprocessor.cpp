@@ -115,9 +115,8 @@ int Preprocessor::read_configuration(Config& config) {
     try {
         DataStoreParseUtility::initializeDatastoreExtensions(config.common_opts.datastore_cfg_list);
     } catch (const std::runtime_error& error) {
-        fail("Database failed to initialize.");
-        ErrorLog(log::DEBUG) << error.what();
-        return 1;
+        ErrorLog(log::ERROR) << error.what(); // the user can mend most reasons
+        return fail("Database failed to initialize.");
     }
 
     if (config.common_opts.update_cluster_definitions &&

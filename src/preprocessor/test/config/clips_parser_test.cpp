@@ -1,11 +1,12 @@
-#include "installation.h"
 #include "preprocessor/clips_parser.h"
+
+#include "config_files.h"
 
 using namespace gorv;
 using testing::ElementsAre;
 using testing::Pair;
 
-TEST_F(Installation, DiagnosesKnowTheSignsThatLeadToThem) {
+TEST_F(ConfigFiles, DiagnosesKnowTheSignsThatLeadToThem) {
     const std::string path = write("diagnosis.clp", R"re(
 ; (defrule old
 (defrule first
@@ -35,7 +36,7 @@ TEST_F(Installation, DiagnosesKnowTheSignsThatLeadToThem) {
     (id "d1")))
 )re");
     preproc::clips_parser::parse_diagnoses(path, config);
-    preproc::clips_parser::parse_diagnoses(root + "/missing.clp", config);
+    preproc::clips_parser::parse_diagnoses(directory / "missing.clp", config);
     EXPECT_THAT(config.post_opts.mapped_diagnoses,
                 ElementsAre(Pair("d1", ElementsAre("s1", "s2", "s4")),
                             Pair("d2", ElementsAre("a", "b", "c")), Pair("d3", ElementsAre())));

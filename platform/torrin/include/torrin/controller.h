@@ -1,0 +1,40 @@
+// A run of the health checker from its settings to its reports.
+//
+//     auto config = std::make_shared<gorv::Config>();
+//     int status = gorv::Controller(config).RunController(argc, argv);
+#pragma once
+
+#include "model/analysis_output.h"
+#include "model/config.h"
+
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace gorv {
+
+class Controller {
+public:
+    // Each run takes the configuration that the caller's pointer then holds.
+    explicit Controller(std::shared_ptr<Config>& config) : config_(config) {}
+
+    // 0 for success. The command line says which stages run, and how; without one (a null
+    // argv) the configuration does, as an embedding program has filled it. Runs may follow
+    // each other: afterwards the caller's settings are as they were, and the findings stay
+    // for a later run that only reports.
+    int RunController(int argc, char** argv);
+
+    // The findings of the last analysis, with their texts.
+    std::vector<std::shared_ptr<AnalysisOutput>> GetAnalysisResults() const;
+
+private:
+    int run(const std::shared_ptr<Config>& config, int argc, char** argv);
+    int analyze(const std::shared_ptr<Config>& config);
+    int report(const std::shared_ptr<Config>& config);
+
+    std::shared_ptr<Config>& config_;
+    std::set<std::string> skipped_fwds_; // by the last analysis; full paths
+};
+
+} // namespace gorv

@@ -1,0 +1,127 @@
+#include "torrin/controller.h"
+
+#include "callers_settings.h"
+#include "collect/collection_registry.h"
+#include "collect/run_collect.h"
+#include "node_groups.h"
+#include "postprocessor/run_postprocessor.h"
+#include "preprocessor/preprocessor.h"
+#include "report_settings.h"
+#include "rule_files.h"
+#include "trindle/log.h"
+#include "trindle/output_log.h"
+#include "trindle/paths.h"
+#include "wessel/analysis.h"
+
+#include <exception>
+#include <string_view>
+#include <typeinfo>
+
+namespace gorv {
+
+namespace {
+
+using log::ErrorLog;
+using preproc::Preprocessor;
+
+void write_to_screen() {
+    log::OutputLog::set_out_streams("", std::ios::out | std::ios::trunc);
+}
+
+// Needs no database and no nodes.
+int generate_rules(Config& config, int argc, char** argv) {
+    Preprocessor::set_defaults_in_config(config);
+    Preprocessor::update_paths(config);
+    write_to_screen();
+    const int read = Preprocessor::cmd_generate_solutions(argc, argv, config);
+    const int written = write_rule_files(config); // also when some rules couldn't be read
+    return read != 0 ? read : written;
+}
+
+int collect(Config& config) {
+    const std::shared_ptr<GorvCollect> run = GorvCollect::createInstance().lock();
+    // A later Ctrl-C cleans up after every run that is still known.
+    const std::shared_ptr<void> known(run.get(), [&](void*) {
+        CollectCollection::get_instance().lock()->deleteEntry(run);
+    });
+    return run->run_collect(config);
+}
+
+} // namespace
+
+int Controller::RunController(int argc, char** argv) {
+    const std::shared_ptr<Config> config = config_;
+    const CallersSettings settings(*config, argv != nullptr);
+    int result = 1;
+    try {
+        result = run(config, argc, argv);
+    } catch (const std::exception& error) {
+        if (typeid(error) != typeid(std::exception)) // those say nothing, and were logged
+            ErrorLog(log::ERROR) << error.what();
+    }
+    write_to_screen(); // and no longer to the last report's file
+    return result;
+}
+
+std::vector<std::shared_ptr<AnalysisOutput>> Controller::GetAnalysisResults() const {
+    return config_->post_opts.analysis_outputs;
+}
+
+// The first stage that fails ends the run: later ones would judge what an earlier run left.
+int Controller::run(const std::shared_ptr<Config>& config, int argc, char** argv) {
+    if (argv && argc > 1 && std::string_view(argv[1]) == "generate_rules")
+        return generate_rules(*config, argc, argv);
+    const auto& stages = config->operation_list;
+    if (stages[Config::SNAPSHOT]) {
+        ErrorLog(log::ERROR) << "The snapshot stage is not available.";
+        return 1;
+    }
+
+    const int configured = Preprocessor().Run(*config, argc, argv);
+    if (configured != 0)
+        return configured == 2 ? 0 : configured; // 2: help or a listing was all
+    str::expand_path(config->post_opts.outputFile); // throws now rather than after hours
+    if (config->common_opts.update_cluster_definitions && !build_node_groups(*config))
+        return 1;
+
+    int result = 0;
+    if (stages[Config::COLLECT])
+        result = collect(*config);
+    if (result == 0 && stages[Config::ANALYZE])
+        result = analyze(config);
+    if (result == 0 && stages[Config::POSTPROCESSOR])
+        result = report(config);
+    if (result == 0 && stages[Config::RULES_GENERATOR])
+        result = write_rule_files(*config);
+    return result;
+}
+
+int Controller::analyze(const std::shared_ptr<Config>& config) {
+    if (const int result = analysis::run_analysis(*config); result != 0)
+        return result;
+    skipped_fwds_.clear();
+    for (const auto& [path, fwd] : config->common_opts.fwd_attributes->fwds)
+        if (fwd->skipped)
+            skipped_fwds_.insert(path);
+    if (!config->operation_list[Config::POSTPROCESSOR]) { // which would do this
+        complete_report_settings(*config);
+        postprocessor::process_issues(config);
+    }
+    return 0;
+}
+
+int Controller::report(const std::shared_ptr<Config>& config) {
+    if (config->post_opts.nodes.empty()) {
+        ErrorLog(log::ERROR) << "There is nothing to report: no analysis has run.";
+        return 1;
+    }
+    for (const auto& [path, fwd] : config->common_opts.fwd_attributes->fwds)
+        if (skipped_fwds_.contains(path)) {
+            fwd->skipped = true;
+            fwd->pass = false;
+        }
+    complete_report_settings(*config);
+    return postprocessor::run_postprocessor(config);
+}
+
+} // namespace gorv

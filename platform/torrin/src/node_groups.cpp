@@ -1,0 +1,72 @@
+#include "node_groups.h"
+
+#include "keeve/schema.h"
+#include "keeve/select.h"
+#include "preprocessor/node_group_parser.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <set>
+
+namespace gorv {
+
+namespace {
+
+// Those that results are stored of.
+std::vector<Node> find_stored_nodes() {
+    std::vector<datastore::Row> rows;
+    datastore::select_data("SELECT DISTINCT Hostname FROM " + datastore::table_view, rows,
+                           {{"Hostname", 0}});
+    std::set<std::string> names; // two databases may know the same node
+    for (const datastore::Row& row : rows)
+        names.insert(row.hostname);
+    std::vector<Node> nodes;
+    for (const std::string& name : names)
+        nodes.emplace_back().name = name;
+    return nodes;
+}
+
+} // namespace
+
+bool build_node_groups(Config& config) {
+    std::vector<Node> nodes = config.layer_config.nodes;
+    if (nodes.empty())
+        nodes = find_stored_nodes();
+    if (nodes.empty()) {
+        log::ErrorLog(log::ERROR) << "No results can be read from "
+                                  << str::vect_to_str(config.common_opts.datastores, ", ") << ".";
+        return false;
+    }
+
+    const auto all = std::make_shared<ClusterDefinition>();
+    for (Node& node : nodes) {
+        if (node.roles.empty())
+            node.roles.push_back(ROLE_COMPUTE);
+        all->insert_node_instance(node);
+    }
+    if (config.operation_list[Config::ANALYZE])
+        config.post_opts.nodes = std::move(nodes);
+    CommonOptions& options = config.common_opts;
+    options.base_cluster_definition = all;
+    if (preproc::NodeGroupParser::create_node_groups(config) != 0)
+        return false;
+
+    auto& groups = options.subcluster_mapping;
+    if (groups.empty()) {
+        const auto& roots = options.fwd_attributes->fwd_roots;
+        groups[DEFAULT_CLUSTER] = std::make_shared<ClusterDefinition>(*all);
+        groups[DEFAULT_CLUSTER]->mappedFwd.insert(roots.begin(), roots.end());
+    }
+    // Reports look exclusions up by the definitions' names, and print them.
+    const auto name_of = [&](const std::string& path) {
+        const auto found = options.fwd_attributes->fwds.find(path);
+        return found == options.fwd_attributes->fwds.end() ? path : found->second->name;
+    };
+    for (const auto& [name, group] : groups)
+        for (const auto& [root, excluded] : std::map(group->excluded_fwds))
+            for (const std::string& path : excluded)
+                group->excluded_fwds[name_of(root)].insert(name_of(path));
+    return true;
+}
+
+} // namespace gorv

@@ -1,0 +1,178 @@
+#include "rule_files.h"
+
+#include "trindle/files.h"
+#include "trindle/log.h"
+#include "trindle/output_log.h"
+#include "trindle/paths.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <fstream>
+#include <functional>
+#include <iomanip>
+#include <regex>
+#include <set>
+#include <sstream>
+#include <stdexcept>
+
+namespace gorv {
+
+namespace {
+
+using log::ErrorLog;
+
+// Names of classes and slots stand in the rule as code.
+const std::string& symbol(const std::string& name) {
+    static const std::regex plain("[A-Za-z][A-Za-z0-9_-]*");
+    if (!std::regex_match(name, plain))
+        throw std::invalid_argument("'" + name + "' can't be the name of a class or slot");
+    return name;
+}
+
+const std::string& one_of(const std::vector<std::string>& words, const std::string& word) {
+    if (word.empty())
+        return words.front();
+    if (!str::in_vect(words, word))
+        throw std::invalid_argument("unknown constraint '" + word + "'");
+    return word;
+}
+
+std::string quoted(const std::string& text) {
+    std::ostringstream result;
+    result << std::quoted(text);
+    return result.str();
+}
+
+std::string value(const std::string& text) {
+    static const std::regex number(R"([-+]?(\d+\.?\d*|\.\d+)([eE][-+]?\d+)?)");
+    return std::regex_match(text, number) ? text : quoted(text);
+}
+
+std::string holds(const std::string& how, const std::string& comparison, const std::string& text,
+                  const std::string& slot) {
+    return "(slot-holds " + how + " " + comparison + " " + text + " (send ?o get-" + slot + "))";
+}
+
+// "and" and "or" need two conditions at least.
+std::string join(const std::string& function, const std::vector<std::string>& conditions) {
+    return conditions.size() == 1
+               ? conditions.front()
+               : "(" + function + " " + str::vect_to_str(conditions, " ") + ")";
+}
+
+std::vector<std::string> conditions_of(const std::vector<Element>& elements);
+
+// Empty for a statement without conditions.
+std::string condition_of(const Element& element) {
+    if (element.type == ELEMENT_TYPE::SLOT) {
+        const Slot& slot = element.internals.slot;
+        return holds(one_of({"any", "all", "none"}, slot.multislot_constraint),
+                     one_of({"eq", "neq", "<", "<=", ">", ">="}, slot.value_constraint),
+                     value(slot.value), symbol(str::stripws(slot.name)));
+    }
+    const ControlStatement& statement = element.internals.statement;
+    const std::vector<std::string> parts = conditions_of(statement.elements);
+    if (parts.empty())
+        return "";
+    const std::string all = join(statement.type == CONTROL_TYPE::OR ? "or" : "and", parts);
+    return statement.type == CONTROL_TYPE::NOT ? "(not " + all + ")" : all;
+}
+
+std::vector<std::string> conditions_of(const std::vector<Element>& elements) {
+    std::vector<std::string> conditions;
+    for (const Element& element : elements)
+        if (std::string condition = condition_of(element); !condition.empty())
+            conditions.push_back(std::move(condition));
+    return conditions;
+}
+
+// The listing of rules reads these files by lines: it wants "(defrule" at the start of one
+// and the sign's id on one of its own.
+std::string rule_text(const RuleBlock& rule, const std::string& name, const std::string& sign,
+                      const std::string& source) {
+    std::vector<std::string> conditions = conditions_of(rule.elements), nodes;
+    for (const std::string& node : rule.nodes)
+        if (!node.empty())
+            nodes.push_back(holds("any", "eq", quoted(node), "node_id"));
+    if (!nodes.empty())
+        conditions.push_back(join("or", nodes));
+
+    std::ostringstream text;
+    text << "(defrule " << name << "\n"
+         << "  " << quoted("Generated from " + source) << "\n"
+         << "  ?o <- (object (is-a " << symbol(rule.class_name) << "))\n";
+    if (!conditions.empty())
+        text << "  (test " << join("and", conditions) << ")\n";
+    text << "  =>\n"
+         << "  (make-instance of SIGN\n"
+         << "    (id " << quoted(sign) << ")\n";
+    if (rule.severity != -1)
+        text << "    (severity " << rule.severity << ")\n";
+    text << "    (node_id (send ?o get-node_id))\n"
+         << "    (row-id (send ?o get-row-id))\n"
+         << "    (row-db (send ?o get-row-db))))\n";
+    return text.str();
+}
+
+std::string plain_name(std::string sign) {
+    const auto is_plain = [](unsigned char c) {
+        return c < 128 && (std::isalnum(c) || c == '.' || c == '-' || c == '_');
+    };
+    std::ranges::replace_if(sign, std::not_fn(is_plain), '_');
+    return std::isalpha(static_cast<unsigned char>(sign.front())) ? sign : "rule-" + sign;
+}
+
+std::string rules_directory(const Config& config) {
+    const RuleGeneratorConfig& rules = config.rule_config;
+    const std::string directory = str::wordexp(rules.rules_dir);
+    if (directory.starts_with('/'))
+        return directory;
+    const std::string base = rules.kb_path.empty() ? config.layer_config.install_path +
+                                                         util::AnalyzeConstants::DEFAULT_KB_PATH()
+                                                   : str::wordexp(rules.kb_path);
+    return base + "/" + directory;
+}
+
+} // namespace
+
+int write_rule_files(Config& config) {
+    RuleGeneratorConfig& rules = config.rule_config;
+    if (rules.ruleVector.empty())
+        return 0;
+    const std::string directory = rules_directory(config);
+    if (!fs::try_makedirs(directory)) {
+        ErrorLog(log::ERROR) << "Unable to write rules to " << directory << ".";
+        return 1;
+    }
+
+    int result = 0;
+    std::set<std::string> taken;
+    for (Element& element : rules.ruleVector) {
+        RuleBlock& rule = element.internals.rule_block;
+        try {
+            if (rule.message_id.empty())
+                throw std::invalid_argument("it has no msg_id");
+            const std::string sign = rules.message_prefix + rule.message_id;
+            const std::string plain = plain_name(sign);
+            std::string name = plain;
+            for (int n = 2; !taken.insert(name).second; ++n)
+                name = plain + "-" + std::to_string(n);
+            const std::string text = rule_text(rule, name, sign, str::basename(rules.rules_xml));
+
+            rule.rule_filename = name + ".clp";
+            const std::string path = str::squeeze(directory + "/" + rule.rule_filename, '/');
+            std::ofstream file(path);
+            file << text;
+            if (!file.flush())
+                throw std::runtime_error(str::errno_text("unable to write " + path));
+            log::OutputLog() << "Rule written: " << path << "\n";
+        } catch (const std::exception& error) {
+            ErrorLog(log::ERROR) << "The rule for class " << rule.class_name << " with msg_id \""
+                                 << rule.message_id << "\" is left out: " << error.what();
+            result = 1;
+        }
+    }
+    return result;
+}
+
+} // namespace gorv
