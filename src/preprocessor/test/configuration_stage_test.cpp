@@ -5,6 +5,8 @@
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 
+#include "temporary_directory.h"
+
 #include <gmock/gmock.h>
 
 #include <cstdio>
@@ -13,6 +15,7 @@
 
 using namespace gorv;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
@@ -24,6 +27,11 @@ int run(Config& config, std::vector<std::string> arguments) {
     const int result = preproc::Preprocessor().Run(config, int(argv.size()), argv.data());
     testing::internal::GetCapturedStdout();
     return result;
+}
+
+std::string write(const std::string& path, const std::string& text) {
+    std::ofstream(path) << text;
+    return path;
 }
 
 } // namespace
@@ -62,14 +70,39 @@ TEST(Tools, ACollectionTakesItsCloseDelayFromTheEnvironment) {
     log::LOG_LEVEL = log::ERROR;
 }
 
+// The installed files are good up to the datastore, whose extension isn't in the tree.
+TEST(Run, ReadsEverythingAndSaysWhatIsWrong) {
+    const std::string root = std::string(GORV_SOURCE_DIR) + "/share";
+    const TemporaryDirectory directory;
+    const std::string nodes = write(directory / "nodes", "node1\nnode2\n");
+    const std::string broken = write(directory / "broken.xml", "<configuration>");
+    const struct {
+        std::vector<std::string> arguments;
+        const char* error;
+    } cases[] = {
+        {{"gorv", "-f", nodes}, "Database failed to initialize.\n"},
+        {{"gorv", "10"}, "Database failed to initialize.\n"},
+        {{"gorv", "-f", nodes, "-c", broken}, "Could not parse configuration XML.\n\n"},
+        {{"gorv", "-f", nodes, "-F", "none"}, "Could not load framework definitions.\n\n"},
+        {{"gorv", "-f", directory / "none"}, "none"},
+    };
+    setenv("GORV_TEST_INSTALL_ROOT", root.c_str(), 1);
+    for (const auto& c : cases) {
+        Config config;
+        testing::internal::CaptureStderr();
+        EXPECT_EQ(run(config, c.arguments), 1);
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(c.error));
+        config.common_opts.fwd_attributes->resetComputedFields();
+    }
+    unsetenv("GORV_TEST_INSTALL_ROOT");
+}
+
 TEST(Nodes, WithoutAKnownRoleCompute) {
-    const std::string path = testing::TempDir() + "roles." + std::to_string(getpid());
-    std::ofstream(path) << "a role=head\nb role=login,gpu\nc role=gpu\nd\n";
+    const TemporaryDirectory directory;
     Config config;
-    config.common_opts.nodefile = path;
-    const bool good = preproc::check_configuration(config);
-    std::remove(path.c_str());
-    ASSERT_TRUE(good);
+    config.common_opts.nodefile =
+        write(directory / "nodes", "a role=head\nb role=login,gpu\nc role=gpu\nd\n");
+    ASSERT_TRUE(preproc::check_configuration(config));
     std::vector<std::vector<std::string>> roles;
     for (const Node& node : config.layer_config.nodes)
         roles.push_back(node.roles);
