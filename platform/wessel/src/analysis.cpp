@@ -38,6 +38,22 @@ void append(Findings& all, const Findings& some) {
     all.insert(all.end(), some.begin(), some.end());
 }
 
+// Rules may print, and CLIPS complains about conditions that can't be evaluated, such as
+// a comparison of a text with a number. The rule doesn't see that fact then.
+void log_output(const std::string& output) {
+    static const std::string label = " in rule ";
+    std::set<std::string> rules;
+    for (std::size_t at = output.find(label); at != output.npos; at = output.find(label, at)) {
+        at += label.size();
+        rules.insert(output.substr(at, output.find('\n', at) - at));
+    }
+    if (!rules.empty())
+        log::ErrorLog(log::ERROR) << "Not every fact could be judged by "
+                                  << str::join_set_strings(rules);
+    if (!output.empty())
+        log::ErrorLog(log::DEBUG) << "The rules say: " << output;
+}
+
 bool analyze(Group& group, Config& config) {
     Environment environment;
     const std::string folder =
@@ -46,9 +62,9 @@ bool analyze(Group& group, Config& config) {
         return false;
     environment.reset();
     run_plugins(group, environment.get(), config.post_opts);
+    log_output(environment.take_output());
     environment.run();
-    if (const std::string output = environment.take_output(); !output.empty())
-        log::ErrorLog(log::DEBUG) << "The rules say: " << output;
+    log_output(environment.take_output());
 
     const Findings diagnoses = read_findings(environment, "DIAGNOSIS", group);
     const Findings signs = read_findings(environment, "SIGN", group);

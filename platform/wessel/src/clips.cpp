@@ -1,119 +1,9 @@
 #include "wessel/clips.h"
 
-#include "instance.h"
-#include "trindle/log.h"
-
 #include <charconv>
-#include <deque>
-#include <optional>
-#include <stdexcept>
-#include <string_view>
+#include <iterator>
 
 #include "clips_api.h"
-
-namespace {
-
-// Reads a make-instance text without having CLIPS evaluate it.
-class InstanceText {
-public:
-    explicit InstanceText(std::string_view text) : rest_(text) { read(); }
-
-    std::string class_name;
-    gorv::analysis::SlotValues slots;
-
-private:
-    void read() {
-        expect("(");
-        expect("make-instance");
-        expect("of");
-        class_name = next();
-        for (std::string_view token = next(); token != ")"; token = next()) {
-            if (token != "(")
-                throw std::invalid_argument("there is a value outside a slot");
-            read_slot();
-        }
-        if (rest_.find_first_not_of(blanks) != rest_.npos)
-            throw std::invalid_argument("something follows the instance");
-    }
-
-    void read_slot() {
-        const std::string slot(next());
-        DpMulti values;
-        int depth = 1;
-        while (depth > 0) {
-            const std::string_view token = next();
-            if (token == ")")
-                --depth;
-            else if (token != "(")
-                values.append(to_value(token));
-            else if (next() == "create$")
-                ++depth;
-            else
-                throw std::invalid_argument("it would call a function");
-        }
-        slots.emplace_back(slot, &values_.emplace_back(values));
-    }
-
-    // A parenthesis, a text with its quotes, or a word.
-    std::string_view next() {
-        rest_.remove_prefix(std::min(rest_.find_first_not_of(blanks), rest_.size()));
-        if (rest_.empty())
-            throw std::invalid_argument("its end is missing");
-        std::size_t length = 1;
-        if (rest_[0] == '"') {
-            while (length < rest_.size() && rest_[length] != '"')
-                length += rest_[length] == '\\' ? 2 : 1;
-            if (++length > rest_.size())
-                throw std::invalid_argument("a quote is missing");
-        } else if (rest_[0] != '(' && rest_[0] != ')') {
-            length = std::min(rest_.find_first_of(delimiters), rest_.size());
-            if (length == 0)
-                throw std::invalid_argument("a text without quotes holds a special character");
-        }
-        const std::string_view token = rest_.substr(0, length);
-        rest_.remove_prefix(length);
-        return token;
-    }
-
-    void expect(std::string_view wanted) {
-        if (next() != wanted)
-            throw std::invalid_argument("it is no make-instance");
-    }
-
-    static DataPt to_value(std::string_view token) {
-        const char *begin = token.data(), *end = begin + token.size();
-        if (*begin == '+')
-            ++begin;
-        const bool is_digit = token.find_first_of("0123456789") <= 2; // no nan, no inf
-        long integer;
-        double floating;
-        if (const auto [stop, error] = std::from_chars(begin, end, integer);
-            is_digit && stop == end && error == std::errc())
-            return integer;
-        if (const auto [stop, error] = std::from_chars(begin, end, floating);
-            is_digit && stop == end && error == std::errc())
-            return floating;
-        return std::string(token);
-    }
-
-    static constexpr std::string_view blanks = " \t\r\n\f";
-    static constexpr std::string_view delimiters = " \t\r\n\f\"()&|<~;";
-
-    std::string_view rest_;
-    std::deque<DataPt> values_; // where the slots point
-};
-
-} // namespace
-
-void clips_eval_string(void* env, const std::string& command) {
-    try {
-        const InstanceText instance(command);
-        gorv::analysis::make_instance(env, instance.class_name, instance.slots);
-    } catch (const std::invalid_argument& error) {
-        gorv::log::ErrorLog(gorv::log::WARNING)
-            << "A fact is refused because " << error.what() << ": " << command.substr(0, 1000);
-    }
-}
 
 std::vector<void*> get_instances(void* env, std::string class_name) {
     std::vector<void*> instances;
@@ -142,3 +32,88 @@ std::string escape_slot_value(const std::string& text) {
 std::string bool_to_str(bool value) {
     return value ? "TRUE" : "FALSE";
 }
+
+namespace gorv::analysis {
+
+namespace {
+
+bool is_quoted(const std::string& text) {
+    return text.size() >= 2 && text.front() == '"' && text.back() == '"';
+}
+
+// What stands between the quotes, without the backslashes that protect it.
+std::string unquoted(const std::string& text) {
+    std::string plain;
+    for (std::size_t i = 1; i + 1 < text.size(); ++i) {
+        if (text[i] == '\\' && i + 2 < text.size())
+            ++i;
+        plain += text[i];
+    }
+    return plain;
+}
+
+std::string to_text(const DataPt& value) {
+    char digits[32];
+    switch (value.tag) {
+    case DataPt::Type::TYPE_LONG:
+        return std::to_string(value.integer);
+    case DataPt::Type::TYPE_DOUBLE:
+        return {digits, std::to_chars(digits, std::end(digits), value.floating).ptr};
+    default:
+        return is_quoted(value.text) ? unquoted(value.text) : value.text;
+    }
+}
+
+DataPt from_atom(unsigned short type, void* value) {
+    switch (type) {
+    case INTEGER:
+        return long(ValueToLong(value));
+    case FLOAT:
+        return ValueToDouble(value);
+    case STRING:
+        return '"' + escape_slot_value(ValueToString(value)) + '"';
+    case SYMBOL:
+    case INSTANCE_NAME:
+        return ValueToString(value);
+    default:
+        return {};
+    }
+}
+
+DataPt from_object(const DATA_OBJECT& object) {
+    if (object.type != MULTIFIELD)
+        return from_atom(object.type, object.value);
+    DpMulti list;
+    for (long i = GetDOBegin(object); i <= GetDOEnd(object); ++i)
+        list.append(from_atom(GetMFType(object.value, i), GetMFValue(object.value, i)));
+    return list;
+}
+
+} // namespace
+
+std::vector<std::map<std::string, DataPt>> read_instances(void* env,
+                                                          const std::string& class_name) {
+    std::vector<std::map<std::string, DataPt>> instances;
+    for (void* instance : get_instances(env, class_name)) {
+        auto& values = instances.emplace_back();
+        DATA_OBJECT slots{}, value{};
+        EnvClassSlots(env, EnvGetInstanceClass(env, instance), &slots, TRUE);
+        for (long i = GetDOBegin(slots); i <= GetDOEnd(slots); ++i) {
+            const char* slot = ValueToString(GetMFValue(GetValue(slots), i));
+            EnvDirectGetSlot(env, instance, slot, &value);
+            values[slot] = from_object(value);
+        }
+    }
+    return instances;
+}
+
+std::vector<std::string> to_texts(const DataPt& value) {
+    if (value.tag != DataPt::Type::TYPE_MULTI)
+        return {to_text(value)};
+    std::vector<std::string> texts;
+    for (const auto& member : value.members)
+        texts.push_back(to_text(*member));
+    return texts;
+}
+
+} // namespace gorv::analysis

@@ -1,6 +1,5 @@
 #include "wessel/environment.h"
 
-#include "instance.h"
 #include "trindle/log.h"
 
 #include <algorithm>
@@ -8,6 +7,7 @@
 #include <stdexcept>
 #include <system_error>
 #include <utility>
+#include <vector>
 
 #include "clips_api.h"
 
@@ -111,11 +111,6 @@ void Environment::run() {
         failed = failed && EnvGetNextActivation(env_, nullptr);
     }
     forget_errors(env_);
-}
-
-std::vector<std::map<std::string, DataPt>>
-Environment::instances(const std::string& class_name) const {
-    return read_instances(env_, class_name);
 }
 
 std::string Environment::take_output() {

@@ -1,8 +1,8 @@
 #include "findings.h"
 
-#include "instance.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
+#include "wessel/clips.h"
 
 #include <algorithm>
 #include <map>
@@ -95,7 +95,7 @@ bool concerns(const Suppression& suppression, const AnalysisOutput& finding,
 Findings read_findings(const Environment& environment, const std::string& class_name,
                        const Group& group) {
     Findings findings;
-    for (auto& result : environment.instances(class_name)) {
+    for (auto& result : read_instances(environment.get(), class_name)) {
         AnalysisOutput finding;
         finding.id = to_text(result["id"]);
         finding.severity = to_percentage(result["severity"]);

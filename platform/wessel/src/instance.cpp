@@ -3,40 +3,14 @@
 #include "trindle/log.h"
 #include "wessel/clips.h"
 
-#include <charconv>
+#include <memory>
+#include <tuple>
 
 #include "clips_api.h"
 
 namespace gorv::analysis {
 
 namespace {
-
-bool is_quoted(const std::string& text) {
-    return text.size() >= 2 && text.front() == '"' && text.back() == '"';
-}
-
-// What stands between the quotes, without the backslashes that protect it.
-std::string unquoted(const std::string& text) {
-    std::string plain;
-    for (std::size_t i = 1; i + 1 < text.size(); ++i) {
-        if (text[i] == '\\' && i + 2 < text.size())
-            ++i;
-        plain += text[i];
-    }
-    return plain;
-}
-
-std::string to_text(const DataPt& value) {
-    char digits[32];
-    switch (value.tag) {
-    case DataPt::Type::TYPE_LONG:
-        return std::to_string(value.integer);
-    case DataPt::Type::TYPE_DOUBLE:
-        return {digits, std::to_chars(digits, std::end(digits), value.floating).ptr};
-    default:
-        return is_quoted(value.text) ? unquoted(value.text) : value.text;
-    }
-}
 
 // CLIPS type and value of a single value.
 std::pair<unsigned short, void*> to_atom(void* env, const DataPt& value) {
@@ -46,8 +20,9 @@ std::pair<unsigned short, void*> to_atom(void* env, const DataPt& value) {
     case DataPt::Type::TYPE_DOUBLE:
         return {FLOAT, EnvAddDouble(env, value.floating)};
     default:
-        const bool is_string = value.text.empty() || is_quoted(value.text);
-        return {is_string ? STRING : SYMBOL, EnvAddSymbol(env, to_text(value).c_str())};
+        const std::string text = to_texts(value).front();
+        const bool had_quotes = text.size() < value.text.size();
+        return {had_quotes || text.empty() ? STRING : SYMBOL, EnvAddSymbol(env, text.c_str())};
     }
 }
 
@@ -90,41 +65,7 @@ void put_slot(void* env, void* instance, const std::string& slot, const DataPt& 
     EnvDirectPutSlot(env, instance, slot.c_str(), &object);
 }
 
-DataPt from_atom(unsigned short type, void* value) {
-    switch (type) {
-    case INTEGER:
-        return long(ValueToLong(value));
-    case FLOAT:
-        return ValueToDouble(value);
-    case STRING:
-        return '"' + escape_slot_value(ValueToString(value)) + '"';
-    case SYMBOL:
-    case INSTANCE_NAME:
-        return ValueToString(value);
-    default:
-        return {};
-    }
-}
-
-DataPt from_object(const DATA_OBJECT& object) {
-    if (object.type != MULTIFIELD)
-        return from_atom(object.type, object.value);
-    DpMulti list;
-    for (long i = GetDOBegin(object); i <= GetDOEnd(object); ++i)
-        list.append(from_atom(GetMFType(object.value, i), GetMFValue(object.value, i)));
-    return list;
-}
-
 } // namespace
-
-std::vector<std::string> to_texts(const DataPt& value) {
-    if (value.tag != DataPt::Type::TYPE_MULTI)
-        return {to_text(value)};
-    std::vector<std::string> texts;
-    for (const auto& member : value.members)
-        texts.push_back(to_text(*member));
-    return texts;
-}
 
 void make_instance(void* env, const std::string& class_name, const SlotValues& slots,
                    const Acceptable& acceptable) {
@@ -146,22 +87,6 @@ void make_instance(void* env, const std::string& class_name, const SlotValues& s
         }
     SetDelayObjectPatternMatching(env, FALSE);
     forget_errors(env);
-}
-
-std::vector<std::map<std::string, DataPt>> read_instances(void* env,
-                                                          const std::string& class_name) {
-    std::vector<std::map<std::string, DataPt>> instances;
-    for (void* instance : get_instances(env, class_name)) {
-        auto& values = instances.emplace_back();
-        DATA_OBJECT slots{}, value{};
-        EnvClassSlots(env, EnvGetInstanceClass(env, instance), &slots, TRUE);
-        for (long i = GetDOBegin(slots); i <= GetDOEnd(slots); ++i) {
-            const char* slot = ValueToString(GetMFValue(GetValue(slots), i));
-            EnvDirectGetSlot(env, instance, slot, &value);
-            values[slot] = from_object(value);
-        }
-    }
-    return instances;
 }
 
 } // namespace gorv::analysis

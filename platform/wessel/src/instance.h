@@ -21,10 +21,4 @@ using Acceptable = std::function<bool(const std::string& slot, const DataPt& val
 void make_instance(void* env, const std::string& class_name, const SlotValues& slots,
                    const Acceptable& acceptable = {});
 
-// The instances of a class and its subclasses, each by slot.
-std::vector<std::map<std::string, DataPt>> read_instances(void* env, const std::string& class_name);
-
-// A value as texts: one for each member of a list, strings without their quotes.
-std::vector<std::string> to_texts(const DataPt& value);
-
 } // namespace gorv::analysis

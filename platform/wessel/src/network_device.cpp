@@ -1,8 +1,8 @@
 #include "wessel/network_device.h"
 
 #include "host_names.h"
-#include "instance.h"
 #include "keeve/select.h"
+#include "wessel/clips.h"
 
 #include <algorithm>
 

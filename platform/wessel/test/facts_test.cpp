@@ -2,6 +2,7 @@
 #include "wessel/cluster.h"
 #include "wessel/environment.h"
 #include "wessel/extension.h"
+#include "wessel/network_device.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -9,6 +10,7 @@
 #include <fstream>
 
 using gorv::analysis::Environment;
+using gorv::analysis::read_instances;
 using testing::ElementsAre;
 
 namespace {
@@ -54,7 +56,7 @@ TEST(Facts, ValuesKeepTheirKind) {
     plugin.route({"\") (system \"touch x\") (\"", tags, 1});
     plugin.route({"(system \"touch x\")", "one", 1});
 
-    const auto parts = classes.instances("PART");
+    const auto parts = read_instances(classes.get(), "PART");
     ASSERT_EQ(parts.size(), 2u);
     // A text in quotes is a string, whatever stands between them; all others are symbols.
     EXPECT_EQ(parts[0].at("label").text, R"x(") (system \"touch x\") (")x");
@@ -85,7 +87,7 @@ TEST(Facts, ASlotKeepsItsDefaultWhenThePlugInRefusesTheValue) {
     plugin.route({{"label", "a"}, {"speed", -1}});
     plugin.route({{"label", "b"}, {"speed", 2.5}});
     plugin.route({{"label", "c"}, {"speed", two}});
-    const auto parts = classes.instances("PART");
+    const auto parts = read_instances(classes.get(), "PART");
     ASSERT_EQ(parts.size(), 3u);
     EXPECT_EQ(parts[0].at("speed").integer, 5);
     EXPECT_EQ(parts[1].at("speed").floating, 2.5);
@@ -142,7 +144,7 @@ TEST(Facts, AnInstanceTextIsReadButNeverRun) {
         many += " 1.5";
     clips_eval_string(classes.get(), many + ")))");
 
-    const auto parts = classes.instances("PART");
+    const auto parts = read_instances(classes.get(), "PART");
     ASSERT_EQ(parts.size(), 2u);
     EXPECT_EQ(parts[0].at("label").text, "a-b");
     EXPECT_EQ(parts[0].at("speed").floating, 1.5);
@@ -181,4 +183,26 @@ TEST(Cluster, NodesAreFoundByNameAndAlias) {
     EXPECT_EQ(name("node2"), "node2");
     EXPECT_EQ(name("Node1"), "");
     EXPECT_EQ(name("node1.site"), "");
+}
+
+TEST(NetworkDevice, TheFirstAdapterThatFitsTellsWhatToExpect) {
+    Classes classes(R"((defclass NETWORK_DEVICE (is-a USER) (slot fabric) (slot provider)
+  (slot device) (slot bandwidth) (slot latency))
+(definstances devices
+  (of NETWORK_DEVICE (fabric ofi) (provider "psm2") (device "") (bandwidth 12000.0) (latency 1.5))
+  (of NETWORK_DEVICE (fabric ofi) (provider "") (device "Adapter 9") (bandwidth 5) (latency 5))
+  (of NETWORK_DEVICE (fabric ofi) (provider "") (device "") (bandwidth 1000) (latency 2)))
+)");
+    NetworkDevice devices(classes.get());
+    EXPECT_FALSE(devices.parse());
+    const NsCluster::Cluster cluster;
+    devices.set_cluster(&cluster);
+    EXPECT_TRUE(devices.parse());
+    double bandwidth = 0, latency = 0;
+    EXPECT_TRUE(devices.get_ofi_expected_perf("node1", "psm2", bandwidth, latency));
+    EXPECT_EQ(std::pair(bandwidth, latency), std::pair(12000.0, 1.5));
+    EXPECT_TRUE(devices.get_ofi_expected_perf("node1", "verbs", bandwidth, latency));
+    EXPECT_EQ(std::pair(bandwidth, latency), std::pair(1000.0, 2.0));
+    EXPECT_FALSE(devices.get_tmi_expected_perf("node1", "psm2", bandwidth, latency));
+    EXPECT_EQ(bandwidth, 1000);
 }

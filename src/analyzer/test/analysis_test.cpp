@@ -182,13 +182,19 @@ TEST_F(AnalysisTest, AFailingRuleOrPlugInCostsOnlyItsOwnFindings) {
   =>
   (/ 1 (- ?limit ?limit)))
 )");
+    add_rule("mistaken", R"(
+(defrule mistaken
+  (object (is-a FESKER_CONFIG) (error ?text&:(< ?text 1)))
+  =>)
+)");
     add_memlock_rule();
     std::ofstream(root / "broken.so") << "no library";
     fwd->AnalyzerExtension.insert({"broken", root.path});
     testing::internal::CaptureStderr();
     EXPECT_EQ(analysis::run_analysis(config), 0);
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                testing::AllOf(HasSubstr("broken.so"), HasSubstr("failing")));
+                testing::AllOf(HasSubstr("broken.so"), HasSubstr("failing"),
+                               HasSubstr("Not every fact could be judged by mistaken\n")));
     EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("memlock:1 node1"));
 }
 

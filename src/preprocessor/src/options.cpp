@@ -3,6 +3,7 @@
 #include "option_table.h"
 #include "pimmet/engine_helper.h"
 #include "preprocessor/print_handler.h"
+#include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/numbers.h"
 #include "trindle/strings.h"
@@ -107,16 +108,14 @@ bool Options::setPermutations(const std::string& text, Config& config) {
 }
 
 bool Options::setLogLevel(const std::string& text, Config& config) {
-    const auto level = log::LOG_LEVEL_MAP.find(text);
-    if (level == log::LOG_LEVEL_MAP.end()) {
+    if (!look_up(log::LOG_LEVEL_MAP, text, log::LOG_LEVEL)) {
         ErrorLog(log::ERROR) << "Invalid value specified for log-level: " << text << ".";
         ErrorLog(log::ERROR) << "Recognized values are (in increasing order of verbosity): alert, "
                                 "critical, error, warning, notice, info, debug [default = error].";
         return false;
     }
     config.common_opts.log_level = text;
-    log::LOG_LEVEL = level->second;
-    if (level->second == log::DEBUG)
+    if (log::LOG_LEVEL == log::DEBUG)
         config.common_opts.debug = true;
     return true;
 }

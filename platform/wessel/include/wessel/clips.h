@@ -2,6 +2,9 @@
 // a plug-in is created with.
 #pragma once
 
+#include "wessel/extension.h"
+
+#include <map>
 #include <string>
 #include <vector>
 
@@ -10,7 +13,7 @@
 void clips_eval_string(void* env, const std::string& command);
 
 // The class's instances in the order of their making, then those of its subclasses; none
-// for an unknown class. Read their slots with EnvDirectGetSlot.
+// for an unknown class.
 std::vector<void*> get_instances(void* env, std::string class_name);
 
 // Puts a backslash before each quote and backslash, so that the text can stand between
@@ -19,3 +22,14 @@ std::string escape_slot_value(const std::string& text);
 
 // "TRUE" or "FALSE"
 std::string bool_to_str(bool value);
+
+namespace gorv::analysis {
+
+// The instances of get_instances by slot, with values as plug-ins give them: a string
+// stands between double quotes.
+std::vector<std::map<std::string, DataPt>> read_instances(void* env, const std::string& class_name);
+
+// A value as texts: one for each member of a list, strings without their quotes.
+std::vector<std::string> to_texts(const DataPt& value);
+
+} // namespace gorv::analysis

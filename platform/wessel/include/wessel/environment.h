@@ -1,11 +1,7 @@
-// One CLIPS environment: loads classes and rules, runs them, shows the facts.
+// One CLIPS environment: loads classes and rules and runs them.
 #pragma once
 
-#include "wessel/extension.h"
-
-#include <map>
 #include <string>
-#include <vector>
 
 namespace gorv::analysis {
 
@@ -31,10 +27,6 @@ public:
     // Drops all facts and makes the instances that the knowledge base defines.
     void reset();
     void run();
-
-    // The instances of a class and its subclasses by slot, with values as plug-ins give
-    // them.
-    std::vector<std::map<std::string, DataPt>> instances(const std::string& class_name) const;
 
     // What CLIPS has printed since the last call.
     std::string take_output();

@@ -2,6 +2,7 @@
 
 #include "model/constants.h"
 #include "trindle/log.h"
+#include "wessel/clips.h"
 
 #include <dlfcn.h>
 
@@ -93,7 +94,7 @@ bool PluginTest::run(const std::string& name) {
 
 std::vector<PluginTest::Fact> PluginTest::facts(const std::string& class_name) const {
     std::vector<Fact> facts;
-    for (const auto& instance : environment.instances(class_name)) {
+    for (const auto& instance : gorv::analysis::read_instances(environment.get(), class_name)) {
         Fact& fact = facts.emplace_back();
         for (const auto& [slot, value] : instance)
             fact[slot] = to_text(value);

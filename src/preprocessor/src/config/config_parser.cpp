@@ -4,8 +4,8 @@
 #include "config/datastores.h"
 #include "pimmet/tags.h"
 #include "pimmet/xml.h"
+#include "setting_values.h"
 #include "trindle/log.h"
-#include "words.h"
 
 namespace gorv::preproc {
 

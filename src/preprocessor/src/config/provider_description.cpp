@@ -1,11 +1,11 @@
 #include "pimmet/nodelist.h"
 #include "pimmet/xml.h"
 #include "preprocessor/preprocessor.h"
+#include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/numbers.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
-#include "words.h"
 
 #include <libxml/xpath.h>
 #include <unistd.h>
@@ -39,14 +39,9 @@ void warn(const std::string& text, const std::string& path) {
     ErrorLog(log::WARNING) << str::replace(text, "FILE", path);
 }
 
-// NaN for what is no number from its beginning to its end.
-double number(xmlNode* element) {
-    return xmlXPathCastNodeToNumber(element);
-}
-
-// Counts are 16 bits wide; of a larger one the low bits remain.
+// Counts are 16 bits wide; of a larger one the low bits remain. 0 for what is no number.
 std::uint16_t count(xmlNode* element) {
-    const double value = number(element);
+    const double value = xmlXPathCastNodeToNumber(element);
     return std::abs(value) <= std::numeric_limits<std::int32_t>::max() ? std::int32_t(value) : 0;
 }
 
@@ -85,12 +80,10 @@ void read_version(xmlNode* element, const std::string&, provider_config& provide
 }
 
 void read_timeout(xmlNode* element, const std::string& path, provider_config& provider) {
-    const double seconds = number(element);
-    if (!(std::abs(seconds) < 1e18)) {
+    if (!read_seconds(element, provider.timeout)) {
         warn("The timeout in 'FILE' is no number of seconds. Using the default instead.", path);
         return;
     }
-    provider.timeout = std::time_t(seconds);
     provider.scale = SCALE_CONSTANT;
     std::string scale;
     if (xml::get_attr(element, "scale", scale) && !look_up(SCALE_MAP_T, scale, provider.scale))

@@ -2,9 +2,9 @@
 
 #include "model/constants.h"
 #include "pimmet/xml.h"
+#include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
-#include "words.h"
 
 namespace gorv {
 

@@ -1,11 +1,9 @@
 #include "pimmet/xml.h"
 #include "preprocessor/provider_options.h"
+#include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
 
-#include <libxml/xpath.h>
-
-#include <cmath>
 #include <exception>
 
 namespace gorv::preproc {
@@ -26,17 +24,11 @@ void read_path(const xmlNode* setting, char (&path)[size]) {
         set_path(path, str::wordexp(xml::get_content(setting)));
 }
 
-void read_seconds(const xmlNode* setting, std::time_t& seconds) {
-    if (!setting)
-        return;
-    const std::string text = xml::get_content(setting);
-    const double number =
-        xmlXPathCastStringToNumber(reinterpret_cast<const xmlChar*>(text.c_str()));
-    if (std::abs(number) < 1e18) // so not for a text that is no number
-        seconds = static_cast<std::time_t>(number);
-    else
-        log::ErrorLog(log::WARNING) << "The " << xml::char_to_str(setting->name)
-                                    << " of the collector is no number of seconds: " << text;
+void read_limit(const xmlNode* setting, std::time_t& seconds) {
+    if (setting && !read_seconds(setting, seconds))
+        log::ErrorLog(log::WARNING)
+            << "The " << xml::char_to_str(setting->name)
+            << " of the collector is no number of seconds: " << xml::get_content(setting);
 }
 
 } // namespace
@@ -55,13 +47,12 @@ int read_config(Config& config, const std::string& path) try {
     read_path(find_setting(file.root(), "async_output_dir"), collect.provider_async_output_dir);
 
     const xmlNode* timeout = find_setting(file.root(), "timeout");
-    read_seconds(timeout, collect.timeout);
+    read_limit(timeout, collect.timeout);
     std::string scale;
     xml::get_attr(timeout, "scale", scale);
-    if (const auto known = SCALE_MAP_T.find(scale); known != SCALE_MAP_T.end())
-        collect.scale = known->second;
-    read_seconds(find_setting(file.root(), "gorv_collection_timeout"),
-                 collect.gorv_collection_timeout);
+    look_up(SCALE_MAP_T, scale, collect.scale);
+    read_limit(find_setting(file.root(), "gorv_collection_timeout"),
+               collect.gorv_collection_timeout);
 
     xmlNode* providers = find_setting(file.root(), "standard_providers");
     return !providers || parse_provider_tag(providers, config) ? 0 : 1;

@@ -1,6 +1,7 @@
 #include "preprocessor/provider_options.h"
 
 #include "pimmet/xml.h"
+#include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
@@ -176,8 +177,7 @@ bool extract_timeout_and_scale(const std::map<std::string, std::string>& vars, l
         return false;
     timeout = std::stol(seconds->second);
     if (const auto name = vars.find("scale"); name != vars.end())
-        if (const auto known = SCALE_MAP_T.find(name->second); known != SCALE_MAP_T.end())
-            scale = known->second;
+        look_up(SCALE_MAP_T, name->second, scale);
     return true;
 }
 

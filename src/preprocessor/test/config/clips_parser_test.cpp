@@ -1,12 +1,11 @@
+#include "installation.h"
 #include "preprocessor/clips_parser.h"
-
-#include "config_files.h"
 
 using namespace gorv;
 using testing::ElementsAre;
 using testing::Pair;
 
-TEST_F(ConfigFiles, DiagnosesKnowTheSignsThatLeadToThem) {
+TEST_F(Installation, DiagnosesKnowTheSignsThatLeadToThem) {
     const std::string path = write("diagnosis.clp", R"re(
 ; (defrule old
 (defrule first
@@ -36,7 +35,7 @@ TEST_F(ConfigFiles, DiagnosesKnowTheSignsThatLeadToThem) {
     (id "d1")))
 )re");
     preproc::clips_parser::parse_diagnoses(path, config);
-    preproc::clips_parser::parse_diagnoses(directory / "missing.clp", config);
+    preproc::clips_parser::parse_diagnoses(root + "/missing.clp", config);
     EXPECT_THAT(config.post_opts.mapped_diagnoses,
                 ElementsAre(Pair("d1", ElementsAre("s1", "s2", "s4")),
                             Pair("d2", ElementsAre("a", "b", "c")), Pair("d3", ElementsAre())));

@@ -1,6 +1,5 @@
+#include "installation.h"
 #include "preprocessor/config_parser.h"
-
-#include "config_files.h"
 
 #include <stdexcept>
 
@@ -12,16 +11,17 @@ using testing::IsEmpty;
 
 namespace {
 
-struct MainConfiguration : ConfigFiles {
+class MainConfiguration : public Installation {
+protected:
     MainConfiguration() {
         config.layer_config.install_path = "/opt/gorv";
-        config.common_opts.configxsd = etc("gorv.xsd");
+        config.common_opts.configxsd = root + "/etc/gorv.xsd";
     }
 
     int parse(const std::string& content) {
         config.common_opts.configfile =
             write("gorv.xml", "<configuration>" + content + "</configuration>");
-        return read(ConfigParser::parse_configuration_xml, config);
+        return run([&] { return ConfigParser::parse_configuration_xml(config); });
     }
 
     std::vector<std::string> datastores() const {
@@ -55,7 +55,7 @@ const std::string all_sections = R"(
 } // namespace
 
 TEST_F(MainConfiguration, EverySectionIsRead) {
-    ASSERT_EQ(parse(all_sections), 0) << log;
+    ASSERT_EQ(parse(all_sections), 0) << errors;
     EXPECT_TRUE(config.common_opts.config_parsed);
     EXPECT_THAT(fwds(), ElementsAre("a", "b.xml"));
     EXPECT_EQ(config.common_opts.log_level, "warning");
@@ -72,14 +72,14 @@ TEST_F(MainConfiguration, TheCommandLineComesFirst) {
     config.common_opts.option_flags.set(CommonOptions::FWD_CHOSEN);
     config.common_opts.log_level = "notice";
     config.common_opts.node_group_path = "mine.xml";
-    ASSERT_EQ(parse(all_sections), 0) << log;
+    ASSERT_EQ(parse(all_sections), 0) << errors;
     EXPECT_THAT(fwds(), IsEmpty());
     EXPECT_EQ(log::LOG_LEVEL, log::NOTICE);
     EXPECT_EQ(config.common_opts.node_group_path, "mine.xml");
 }
 
 TEST_F(MainConfiguration, AnEmptyFileMeansTheDefaults) {
-    ASSERT_EQ(parse(""), 0) << log;
+    ASSERT_EQ(parse(""), 0) << errors;
     EXPECT_EQ(config.collect_config.extension, "/opt/gorv/collect/kavro64/pdsh.so");
     EXPECT_TRUE(config.c_opts.env_propagation);
     EXPECT_FALSE(config.common_opts.option_flags[CommonOptions::FWD_CHOSEN]);
@@ -87,7 +87,7 @@ TEST_F(MainConfiguration, AnEmptyFileMeansTheDefaults) {
 
 TEST_F(MainConfiguration, ABadFileIsRefusedWithAReason) {
     const std::pair<std::string, std::string> cases[] = {
-        {"<colector/>", "Could not validate the xml file:" + (directory / "gorv.xml")},
+        {"<colector/>", "Could not validate the xml file:" + root + "/gorv.xml"},
         {"<analyzer><log_level>loud</log_level></analyzer>",
          "Invalid value specified for log-level': loud"},
         {"<datastore_extensions><datastore><type>tape</type></datastore></datastore_extensions>",
@@ -98,7 +98,7 @@ TEST_F(MainConfiguration, ABadFileIsRefusedWithAReason) {
     for (const auto& [content, reason] : cases) {
         config.common_opts.log_level.clear();
         EXPECT_EQ(parse(content), 1) << content;
-        EXPECT_THAT(log, HasSubstr(reason));
+        EXPECT_THAT(errors, HasSubstr(reason));
         EXPECT_FALSE(config.common_opts.config_parsed);
     }
 }
@@ -144,8 +144,8 @@ TEST_F(MainConfiguration, TheAgeOfDataIsANumberOfDays) {
     ASSERT_EQ(parse(age("99999")), 0);
     EXPECT_EQ(config.a_opts.data_age_threshold, 4294967295); // as many seconds as there can be
     for (const char* text : {"old", "-5"}) {
-        EXPECT_THROW(parse(age(text)), std::invalid_argument);
-        testing::internal::GetCapturedStderr();
+        write("gorv.xml", "<configuration>" + age(text) + "</configuration>");
+        EXPECT_THROW(ConfigParser::parse_configuration_xml(config), std::invalid_argument);
     }
 }
 
@@ -177,7 +177,7 @@ TEST_F(MainConfiguration, ResultsAreOnlyWrittenToSqlite) {
     EXPECT_EQ(parse(odbc), 0);
     config.operation_list.set(Config::COLLECT);
     EXPECT_EQ(parse(odbc), 1);
-    EXPECT_EQ(log, "Cannot find any data source of type SQlite 'DATA'.\n\n");
+    EXPECT_EQ(errors, "Cannot find any data source of type SQlite 'DATA'.\n\n");
 }
 
 TEST_F(MainConfiguration, AnAnalysisAloneHasNoDefaultDefinition) {
@@ -186,13 +186,14 @@ TEST_F(MainConfiguration, AnAnalysisAloneHasNoDefaultDefinition) {
          {std::pair(1, 0), {7, 0}, {3, 0}, {6, 1}, {2, 1}, {4, 0}}) {
         config.common_opts.fwd_attributes->fwd_file_list.clear();
         config.operation_list = operations;
-        EXPECT_EQ(read(ConfigParser::load_default_fwds, config), expected) << operations;
+        EXPECT_EQ(run([&] { return ConfigParser::load_default_fwds(config); }), expected)
+            << operations;
         if (expected == 0)
             EXPECT_THAT(fwds(), ElementsAre("/opt/gorv/etc/fwd/health_base.xml"));
         else
-            EXPECT_THAT(log, HasSubstr("Please use the -F command line option"));
+            EXPECT_THAT(errors, HasSubstr("Please use the -F command line option"));
     }
     config.operation_list = 6;
     config.common_opts.option_flags.set(CommonOptions::FWD_CHOSEN);
-    EXPECT_EQ(read(ConfigParser::load_default_fwds, config), 0);
+    EXPECT_EQ(run([&] { return ConfigParser::load_default_fwds(config); }), 0);
 }

@@ -1,8 +1,7 @@
+#include "installation.h"
 #include "pimmet/xml.h"
 #include "preprocessor/config_parser.h"
 #include "preprocessor/preprocessor.h"
-
-#include "config_files.h"
 
 #include <filesystem>
 
@@ -20,14 +19,14 @@ const std::pair<std::string, std::string> schemas[] = {
 
 } // namespace
 
-TEST_F(ConfigFiles, EveryInstalledFileIsValid) {
+TEST_F(Installation, EveryInstalledFileIsValid) {
     log::LOG_LEVEL = log::DEBUG; // to see why it isn't
     int files = 0;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(etc(""))) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root + "/etc/")) {
         if (entry.path().extension() != ".xml")
             continue;
         ++files;
-        const std::string name = entry.path().lexically_relative(etc(""));
+        const std::string name = entry.path().lexically_relative(root + "/etc/");
         if (name.starts_with("providers/")) {
             provider_config provider;
             EXPECT_EQ(preproc::Preprocessor::parse_provider_config_xml(provider, entry.path(),
@@ -37,16 +36,17 @@ TEST_F(ConfigFiles, EveryInstalledFileIsValid) {
         }
         const auto schema = std::ranges::find_if(
             schemas, [&](const auto& place) { return name.starts_with(place.first); });
-        EXPECT_TRUE(xml::File(entry.path(), etc(schema->second))) << name;
+        EXPECT_TRUE(xml::File(entry.path(), root + "/etc/" + schema->second)) << name;
     }
     EXPECT_GT(files, 4);
 }
 
-TEST_F(ConfigFiles, TheInstalledConfigurationRunsTheUsualChecks) {
-    config.common_opts.configfile = etc("gorv.xml");
-    config.common_opts.configxsd = etc("gorv.xsd");
-    ASSERT_EQ(read(preproc::ConfigParser::parse_configuration_xml, config), 0) << log;
-    EXPECT_EQ(log, "");
+TEST_F(Installation, TheInstalledConfigurationRunsTheUsualChecks) {
+    config.common_opts.configfile = root + "/etc/gorv.xml";
+    config.common_opts.configxsd = root + "/etc/gorv.xsd";
+    ASSERT_EQ(run([&] { return preproc::ConfigParser::parse_configuration_xml(config); }), 0)
+        << errors;
+    EXPECT_EQ(errors, "");
     EXPECT_THAT(config.common_opts.fwd_attributes->fwd_file_list, ElementsAre("health_base"));
     EXPECT_EQ(config.common_opts.log_level, "error");
     EXPECT_EQ(config.a_opts.data_age_threshold, 7);

@@ -1,7 +1,6 @@
+#include "installation.h"
 #include "preprocessor/preprocessor.h"
 #include "trindle/strings.h"
-
-#include "config_files.h"
 
 #include <cerrno>
 
@@ -12,17 +11,20 @@ using testing::HasSubstr;
 
 namespace {
 
-struct ProviderDescription : ConfigFiles {
+class ProviderDescription : public Installation {
+protected:
     int parse(const std::string& content) {
         provider = provider_config();
         return parse_file(write("mem_check.xml", "<configuration>" + content + "</configuration>"));
     }
 
     int parse_file(const std::string& path) {
-        return read(Preprocessor::parse_provider_config_xml, provider, path, config, "/aux");
+        return run([&] {
+            return Preprocessor::parse_provider_config_xml(provider, path, config, "/aux");
+        });
     }
 
-    const std::string file = directory / "mem_check.xml";
+    const std::string file = root + "/mem_check.xml";
     provider_config provider;
 };
 
@@ -39,7 +41,7 @@ TEST_F(ProviderDescription, EveryElementSetsWhatItIsFor) {
         <timeout scale="linear">90.7</timeout><nodelist method="round_robin" number="all"/>
         <architecture cluster="uniform">x86_64</architecture>)"),
               0);
-    EXPECT_EQ(log, "");
+    EXPECT_EQ(errors, "");
     EXPECT_EQ(provider.baseinfo.provider_name, "mem_check");
     EXPECT_EQ(provider.baseinfo.provider_cfg_file, file);
     EXPECT_EQ(provider.baseinfo.provider_aux_path, "/aux");
@@ -87,7 +89,7 @@ TEST_F(ProviderDescription, OddSettingsAreNamedAndLeftOut) {
     };
     for (const auto& [content, warning] : cases) {
         EXPECT_EQ(parse(command + content), 0);
-        EXPECT_THAT(log, HasSubstr(str::replace(warning, "FILE", file)));
+        EXPECT_THAT(errors, HasSubstr(str::replace(warning, "FILE", file)));
         EXPECT_EQ(provider.command, "free");
         EXPECT_EQ(provider.encoding, provider::ENCODING_NONE);
         EXPECT_EQ(provider.nodelist_method, NONE);
@@ -107,10 +109,10 @@ TEST_F(ProviderDescription, ABadOneIsRefusedWithAReason) {
     errno = ENOSPC; // of something else
     for (const auto& [content, reason] : cases) {
         EXPECT_EQ(parse(content), 1) << content;
-        EXPECT_THAT(log, HasSubstr(reason));
-        EXPECT_THAT(log, HasSubstr("Error reading provider configuration '" + file + "'\n"));
+        EXPECT_THAT(errors, HasSubstr(reason));
+        EXPECT_THAT(errors, HasSubstr("Error reading provider configuration '" + file + "'\n"));
     }
     EXPECT_EQ(parse_file("/missing.xml"), -ENOENT);
-    EXPECT_EQ(log, "Error reading provider configuration '/missing.xml' (2): "
-                   "No such file or directory\n");
+    EXPECT_EQ(errors, "Error reading provider configuration '/missing.xml' (2): "
+                      "No such file or directory\n");
 }

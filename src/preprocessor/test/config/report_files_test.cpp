@@ -1,6 +1,5 @@
+#include "installation.h"
 #include "preprocessor/config_parser.h"
-
-#include "config_files.h"
 
 using namespace gorv;
 using preproc::ConfigParser;
@@ -10,15 +9,20 @@ using testing::Pair;
 
 namespace {
 
-struct ReportFiles : ConfigFiles {
+class ReportFiles : public Installation {
+protected:
     int read_tables() {
-        return read(ConfigParser::parse_postproc_table_config, config,
-                    etc("postprocessor/table.xsd"));
+        return run([&] {
+            return ConfigParser::parse_postproc_table_config(config,
+                                                             root + "/etc/postprocessor/table.xsd");
+        });
     }
 
     int read_reports() {
-        return read(ConfigParser::parse_postproc_reports_config, config,
-                    etc("postprocessor/postproc.xsd"));
+        return run([&] {
+            return ConfigParser::parse_postproc_reports_config(
+                config, root + "/etc/postprocessor/postproc.xsd");
+        });
     }
 
     PostprocessorOptions& options = config.post_opts;
@@ -34,15 +38,14 @@ TEST_F(ReportFiles, TablesHaveColumns) {
             <table id="b"/>
           </tables>)")};
     EXPECT_EQ(read_tables(), 0);
-    EXPECT_EQ(log, "Postprocessor table config parse fail for col nameRate col message-id\n");
+    EXPECT_EQ(errors, "Postprocessor table config parse fail for col nameRate col message-id\n");
     EXPECT_THAT(options.tables,
                 ElementsAre(Pair("a", ElementsAre(Pair("Disk", "m1"))), Pair("b", IsEmpty())));
 }
 
 TEST_F(ReportFiles, WithoutAFileTheInstalledTablesAreRead) {
-    config.layer_config.install_path = GORV_SOURCE_DIR "/share";
-    EXPECT_EQ(read_tables(), 0) << log;
-    EXPECT_THAT(options.postproc_configs, ElementsAre(etc("postprocessor/table.xml")));
+    EXPECT_EQ(read_tables(), 0) << errors;
+    EXPECT_THAT(options.postproc_configs, ElementsAre(root + "/etc/postprocessor/table.xml"));
 }
 
 TEST_F(ReportFiles, AClassHasAReportForEachOfItsConditions) {
@@ -57,7 +60,7 @@ TEST_F(ReportFiles, AClassHasAReportForEachOfItsConditions) {
             </CASES>
           </reports>)")};
     EXPECT_EQ(read_tables(), 1);
-    ASSERT_EQ(read_reports(), 0) << log;
+    ASSERT_EQ(read_reports(), 0) << errors;
 
     std::vector<std::string> reports;
     for (const auto& [name, record_class] : options.reports)
@@ -72,24 +75,26 @@ TEST_F(ReportFiles, AClassHasAReportForEachOfItsConditions) {
 
     options.postproc_configs = {write("broken.xml", "<reports><A><message_id/></A></reports>")};
     EXPECT_EQ(read_reports(), 1);
-    EXPECT_EQ(log, "XML validation failed: <message_id> tag cannot be empty\n");
+    EXPECT_EQ(errors, "XML validation failed: <message_id> tag cannot be empty\n");
     EXPECT_EQ(options.reports.size(), 2);
-    options.postproc_configs = {directory / "missing.xml"};
+    options.postproc_configs = {root + "/missing.xml"};
     EXPECT_EQ(read_reports(), 1);
-    EXPECT_EQ(log, "Failed to open and validate xml " + (directory / "missing.xml") + "\n");
+    EXPECT_EQ(errors, "Failed to open and validate xml " + root + "/missing.xml" + "\n");
 }
 
 TEST_F(ReportFiles, ExpectedValuesMayDependOnAnotherSlot) {
-    const std::string path = directory / "kb.xml";
+    const std::string path = root + "/kb.xml";
     config.a_opts.kb_configs = {path};
     const auto read_values = [&](const std::string& content) {
         write("kb.xml", "<kb_config>" + content + "</kb_config>");
-        return read(ConfigParser::parse_kb_config, config, etc("postprocessor/postproc.xsd"));
+        return run([&] {
+            return ConfigParser::parse_kb_config(config, root + "/etc/postprocessor/postproc.xsd");
+        });
     };
     ASSERT_EQ(read_values("<CPU><freq model='X'>2.5</freq><freq model='Y' site=''>3.0</freq>"
                           "<cores>8</cores><none q=''>1</none></CPU>"),
               0)
-        << log;
+        << errors;
     const Solution& cpu = options.expected_data["CPU"];
     EXPECT_EQ(cpu.name, "CPU");
     EXPECT_THAT(
@@ -100,17 +105,18 @@ TEST_F(ReportFiles, ExpectedValuesMayDependOnAnotherSlot) {
                  ElementsAre(Pair("model", ElementsAre(Pair("X", "2.5"), Pair("Y", "3.0")))))));
 
     EXPECT_EQ(read_values("<A/><CPU><freq/></CPU>"), 1);
-    EXPECT_EQ(log, "XML validation failed: <freq> tag cannot be empty in:" + path + "\n");
+    EXPECT_EQ(errors, "XML validation failed: <freq> tag cannot be empty in:" + path + "\n");
     EXPECT_EQ(cpu.slots.size(), 2);
     EXPECT_EQ(read_values("<"), 1);
-    EXPECT_EQ(log, "Failed to open and validate xml " + path + "\n");
+    EXPECT_EQ(errors, "Failed to open and validate xml " + path + "\n");
 }
 
 TEST_F(ReportFiles, SlotsHaveTypes) {
-    const std::string path = directory / "types.xml";
+    const std::string path = root + "/types.xml";
     const auto read_types = [&](const std::string& content) {
         write("types.xml", "<configuration>" + content + "</configuration>");
-        return read(ConfigParser::parse_type_map, config, path, etc("type_map.xsd"));
+        return run(
+            [&] { return ConfigParser::parse_type_map(config, path, root + "/etc/type_map.xsd"); });
     };
     ASSERT_EQ(read_types("<any type='LONG'>n</any><any type='MULTI' data_type='STRING'>l</any>"),
               0);
@@ -127,26 +133,28 @@ TEST_F(ReportFiles, SlotsHaveTypes) {
     };
     for (const auto& [content, reason] : cases) {
         EXPECT_EQ(read_types(content), 1) << content;
-        EXPECT_THAT(log, testing::HasSubstr(reason));
+        EXPECT_THAT(errors, testing::HasSubstr(reason));
     }
     EXPECT_EQ(options.CLIPS_type_map.size(), 2);
 }
 
 TEST_F(ReportFiles, MessagesHaveCategories) {
     const auto read_categories = [&] {
-        return read(ConfigParser::parse_tag_message_schema, config, etc("schema_map.xsd"));
+        return run([&] {
+            return ConfigParser::parse_tag_message_schema(config, root + "/etc/schema_map.xsd");
+        });
     };
     options.message_schema_configs = {write("a.xml", R"(<configuration>
         <category name="  Hardware "><message_id>A</message_id><message_id>B</message_id></category>
         <category name=" "><message_id>B</message_id></category>
         <category name="empty"/>
       </configuration>)")};
-    ASSERT_EQ(read_categories(), 0) << log;
+    ASSERT_EQ(read_categories(), 0) << errors;
     EXPECT_THAT(options.message_categories, ElementsAre("EMPTY", "FUNCTIONALITY", "HARDWARE"));
     EXPECT_THAT(config.a_opts.message_category_map,
                 testing::UnorderedElementsAre(Pair("A", "HARDWARE"), Pair("B", "FUNCTIONALITY")));
 
     options.message_schema_configs = {write("b.xml", "<configuration><x/></configuration>")};
     EXPECT_EQ(read_categories(), 1);
-    EXPECT_EQ(log, "Could not validate the xml file:" + (directory / "b.xml") + "\n");
+    EXPECT_EQ(errors, "Could not validate the xml file:" + root + "/b.xml" + "\n");
 }

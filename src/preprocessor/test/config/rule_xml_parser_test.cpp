@@ -1,6 +1,5 @@
+#include "installation.h"
 #include "preprocessor/rule_xml_parser.h"
-
-#include "config_files.h"
 
 using namespace gorv;
 using testing::ElementsAre;
@@ -8,13 +7,14 @@ using testing::HasSubstr;
 
 namespace {
 
-struct RuleDescriptions : ConfigFiles {
+class RuleDescriptions : public Installation {
+protected:
     int parse(const std::string& content) {
         config.rule_config.rules_xml =
             write("rules.xml", "<configuration>" + content + "</configuration>");
-        config.rule_config.rules_xsd = etc("rules_generator.xsd");
+        config.rule_config.rules_xsd = root + "/etc/rules_generator.xsd";
         config.rule_config.ruleVector.clear();
-        return read(parseRulesXML, config);
+        return run([&] { return parseRulesXML(config); });
     }
 
     const std::vector<Element>& rules() const { return config.rule_config.ruleVector; }
@@ -52,7 +52,7 @@ TEST_F(RuleDescriptions, RulesAreTreesOfConditions) {
           <rule class="MOSSEL" severity="Warning" list="TRUE"/>
         </values>)"),
               0)
-        << log;
+        << errors;
     EXPECT_EQ(config.rule_config.kb_path + config.rule_config.rules_dir, "/kbrules");
     ASSERT_EQ(rules().size(), 2);
     const RuleBlock& rule = rules()[0].internals.rule_block;
@@ -76,13 +76,13 @@ TEST_F(RuleDescriptions, ABadRuleIsLeftOutWithAReason) {
     };
     for (const auto& [rule, reason] : cases) {
         EXPECT_EQ(parse("<values><rule class='X'/>" + rule + "<rule class='Y'/></values>"), 1);
-        EXPECT_EQ(log, reason);
+        EXPECT_EQ(errors, reason);
         EXPECT_EQ(rules().size(), 2);
     }
     EXPECT_EQ(parse("<config/>"), 1);
-    EXPECT_EQ(log, "No rules found.\n");
+    EXPECT_EQ(errors, "No rules found.\n");
     EXPECT_EQ(parse("<rules/>"), 1);
-    EXPECT_EQ(log, "Could not validate the xml file:" + (directory / "rules.xml") + "\n");
+    EXPECT_EQ(errors, "Could not validate the xml file:" + root + "/rules.xml" + "\n");
 }
 
 TEST_F(RuleDescriptions, ABadStatementKeepsWhatItHas) {
@@ -95,7 +95,7 @@ TEST_F(RuleDescriptions, ABadStatementKeepsWhatItHas) {
     };
     for (const auto& [statement, reason, kept] : cases) {
         EXPECT_EQ(parse("<values><rule class='A'>" + statement + "</rule></values>"), 0);
-        EXPECT_THAT(log, HasSubstr(reason));
+        EXPECT_THAT(errors, HasSubstr(reason));
         ASSERT_EQ(rules().size(), 1);
         EXPECT_EQ(text(rules()[0].internals.rule_block.elements), kept);
     }

@@ -1,10 +1,14 @@
-// Words with a fixed meaning, such as the names of log levels or time-out scales.
+// How configuration files spell values.
 #pragma once
 
+#include <libxml/tree.h>
+
+#include <ctime>
 #include <string>
 
 namespace gorv::preproc {
 
+// Words with a fixed meaning, such as the names of log levels or time-out scales.
 // False, with "value" as it was, for a word that isn't in the map.
 template <class Map>
 bool look_up(const Map& words, const std::string& word, typename Map::mapped_type& value) {
@@ -14,5 +18,9 @@ bool look_up(const Map& words, const std::string& word, typename Map::mapped_typ
     value = found->second;
     return true;
 }
+
+// The element's text as a number, without its fraction. False, with "seconds" as they
+// were, when it is none.
+bool read_seconds(const xmlNode* element, std::time_t& seconds);
 
 } // namespace gorv::preproc
