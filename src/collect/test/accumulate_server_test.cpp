@@ -1,6 +1,6 @@
 #include "collect/accumulate_server.h"
 
-#include "../../trindle/test/temporary_directory.h"
+#include "temporary_directory.h"
 #include "collect/server_key.h"
 #include "memory_datastore.h"
 #include "provider/czmq_ptr.h"

@@ -1,6 +1,6 @@
 #include "collect/provider_output.h"
 
-#include "../../trindle/test/temporary_directory.h"
+#include "temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 #include "collect/run_provider.h"
 
-#include "../../trindle/test/temporary_directory.h"
+#include "temporary_directory.h"
 #include "trindle/log.h"
 
 #include <gmock/gmock.h>

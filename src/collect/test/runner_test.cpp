@@ -1,5 +1,5 @@
 // The runner program as a collection starts it on a node.
-#include "../../trindle/test/temporary_directory.h"
+#include "temporary_directory.h"
 #include "collect/accumulate_server.h"
 #include "memory_datastore.h"
 #include "pimmet/command.h"
