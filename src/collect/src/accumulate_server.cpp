@@ -94,7 +94,7 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
     bool all_stored = true;
     for (;;) {
         const void* ready = zpoller_wait(poller, POLL_MILLISECONDS);
-        if (zpoller_terminated(poller) || zsys_interrupted) {
+        if (zsys_interrupted) { // zpoller_terminated is true after any signal
             log::ErrorLog(log::NOTICE) << "Received SIGINT / SIGTERM. Cleaning up and stopping...";
             return false;
         }

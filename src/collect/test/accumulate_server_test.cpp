@@ -118,7 +118,7 @@ TEST_F(AccumulateServer, RefusesBadMessagesOneByOne) {
         zmsg_send(&message, socket.get());
     }
     EXPECT_TRUE(good_one.send(socket.get()));
-    std::this_thread::sleep_for(200ms);
+    datastore->wait_for_calls(1);
     EXPECT_EQ(outputs(), std::vector<std::string>{"good"});
     std::istringstream errors(testing::internal::GetCapturedStderr());
     std::size_t count = 0;
@@ -153,11 +153,11 @@ TEST_F(AccumulateServer, GoesOnAfterALostResultButTellsInTheEnd) {
     const czmq::Socket socket = sender(run_dir.path);
     testing::internal::CaptureStderr();
     make_result("lost").send(socket.get());
-    std::this_thread::sleep_for(300ms);
+    datastore->wait_for_calls(1);
     datastore->full = false;
     make_result("late").send(socket.get());
-    server.running = false; // what is on its way is still taken
-    EXPECT_FALSE(good.get());
+    datastore->wait_for_calls(2);
+    EXPECT_FALSE(stop());
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "Error writing to database. Data lost!\n");
     ASSERT_EQ(datastore->rows.size(), 1u);
     EXPECT_EQ(datastore->rows[0].stdout, "late");

@@ -3,7 +3,10 @@
 
 #include "collect/provider_output.h"
 
+#include <atomic>
+#include <chrono>
 #include <memory>
+#include <thread>
 #include <vector>
 
 struct MemoryDatastore : gorv::datastore::interface {
@@ -12,10 +15,14 @@ struct MemoryDatastore : gorv::datastore::interface {
     int32_t close() override { return OPERATION_SUCCESSFULL; }
     int insert(const gorv::provider::header& header, const std::string& names,
                const std::string& out, const std::string& err) override {
-        if (full)
-            return 0;
-        rows.push_back({header, out, err, names});
-        return 1;
+        if (!full)
+            rows.push_back({header, out, err, names});
+        ++calls;
+        return !full;
+    }
+    void wait_for_calls(int count) const {
+        for (int i = 0; i < 1000 && calls < count; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     int select(std::string, std::vector<gorv::datastore::Row>&,
                const std::map<std::string, int>&) override {
@@ -27,5 +34,6 @@ struct MemoryDatastore : gorv::datastore::interface {
     }
 
     std::vector<provider_output> rows;
-    bool full = false;
+    std::atomic<bool> full = false;
+    std::atomic<int> calls = 0; // of insert
 };
