@@ -35,14 +35,14 @@ void handle_signal(int number) {
     errno = error;
 }
 
-// Ends the runner and its providers on a node. The process group's number lies in a file that
-// has the name of the node, or the one that the node gives itself.
-std::string kill_command(const std::string& run_dir, const std::string& node) {
+// Ends the runner and its providers on the node that runs it. The number of their process
+// group lies in a file that has the node's name, or the one that the node gives itself.
+std::string kill_command(const std::string& run_dir, const std::string& node_name) {
     const std::string file = str::shell_quote(run_dir + "/pidfile_");
-    return "file=" + file + str::shell_quote(node) + "; [ -r \"$file\" ] || file=" + file +
-           "$(hostname); group=$(head -n 1 \"$file\"); kill -SIGINT -- \"-$group\" 2>/dev/null; echo $?; "
+    return "file=" + file + node_name + "; [ -r \"$file\" ] || file=" + file +
+           "$(hostname); group=$(head -n 1 \"$file\"); kill -SIGINT -- \"-$group\"; echo $?; "
            // What a provider has put into the background ignores that signal.
-           "for wait in {1..50}; do kill -0 -- \"-$group\" 2>/dev/null || exit 0; sleep 0.1; done; "
+           "for wait in {1..50}; do kill -0 -- \"-$group\" || exit 0; sleep 0.1; done; "
            "kill -SIGKILL -- \"-$group\"";
 }
 
@@ -87,14 +87,13 @@ void GorvCollect::terminate() {
         zsys_interrupted = 1;
     }
     if (launcher_) {
-        for (const std::string& node : node_names_) {
-            const std::string command = kill_command(run_dir_, node);
-            std::time_t timeout = 20;
-            if (!launcher_->launch(command, {node}, timeout, {{"", ""}}))
-                log::ErrorLog(log::WARNING) << "Unable to run cleanup command (" << command << ")";
-            log::ErrorLog(log::DEBUG) << launcher_->last_launch_text();
-            log::ErrorLog(log::DEBUG) << launcher_->last_launch_detail();
-        }
+        // All nodes at once: one after another, a large cluster would take minutes.
+        const std::string command = kill_command(run_dir_, launcher_->nodefile_suffix());
+        std::time_t timeout = 20;
+        if (!launcher_->launch(command, node_names_, timeout, {{"", ""}}))
+            log::ErrorLog(log::WARNING) << "Unable to run cleanup command (" << command << ")";
+        log::ErrorLog(log::DEBUG) << launcher_->last_launch_text();
+        log::ErrorLog(log::DEBUG) << launcher_->last_launch_detail();
         launcher_->finish_cleanup();
     }
     datastore::DataStoreParseUtility::clear_db_vector();
