@@ -1,9 +1,9 @@
 // The engine from the database to the findings, with fesker as the plug-in.
 #include "wessel/analysis.h"
 
-#include "keeve/controller.h"
 #include "keeve/datastore.h"
 #include "model/analysis_output.h"
+#include "support/datastore.h"
 #include "temporary_directory.h"
 #include "trindle/log.h"
 
@@ -36,13 +36,7 @@ protected:
         node->fwd = fwd;
         config.common_opts.subcluster_mapping[DEFAULT_CLUSTER] = group;
         config.common_opts.m_provider_configs["fesker"] = std::make_shared<provider_config>();
-
-        std::vector<datastore::DataStoreConfig> datastores{
-            {datastore::DatabaseType::SQLITE, "db", "sqlite", SQLITE_EXTENSION,
-             "source=" + (root / "gorv.db") + "|read_only=false"}};
-        datastore::DataStoreParseUtility::initializeDatastoreExtensions(datastores);
     }
-    ~AnalysisTest() override { datastore::DataStoreParseUtility::clear_db_vector(); }
 
     void add_node(const std::string& name, const std::string& subcluster = "") {
         Node node;
@@ -54,16 +48,13 @@ protected:
     void store(time_t run, const std::string& host, const std::string& provider,
                const std::string& output, int exit_status = 0) {
         datastore::DataStoreParseUtility::set_unique_timestamp(run);
-        datastore::WriteData data;
-        provider::set_text(data.header.name, provider);
-        provider::set_text(data.header.hostname, host);
-        provider::set_text(data.header.OptionID, "default");
-        data.header.ret = exit_status;
-        data.stdout = output;
-        data.header.stdout_size = std::int64_t(output.size());
-        datastore::DataStoreController::createDataStoreController().lock()->control(
-            datastore::DataStoreParseUtility::get_datastore_vector().front().second,
-            datastore::STORE_RESULT, nullptr, &data, nullptr);
+        datastore::Row row;
+        row.provider = provider;
+        row.hostname = host;
+        row.OptionID = "default";
+        row.exit_status = exit_status;
+        row.stdout = output;
+        database.store(row);
     }
 
     void add_rule(const std::string& name, const std::string& text) {
@@ -91,6 +82,7 @@ protected:
         return texts;
     }
 
+    Datastore database;
     TemporaryDirectory root;
     Config config;
     const std::shared_ptr<Fwd> fwd = std::make_shared<Fwd>();

@@ -68,6 +68,13 @@ gorv::datastore::Row& PluginTest::add_row(const std::string& provider, const std
     return (*rows_)[provider].emplace_back(std::move(row));
 }
 
+void PluginTest::store_rows() {
+    datastore_.emplace();
+    for (const auto& [provider, rows] : *rows_)
+        for (const auto& row : rows)
+            datastore_->store(row);
+}
+
 bool PluginTest::run(const std::string& name) {
     void* library = dlopen((GORV_PLUGIN_DIR "/" + name + ".so").c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!library) {
