@@ -10,7 +10,8 @@ namespace gorv::preproc {
 
 struct ConfigParser {
     static int parse_configuration_xml(Config& config);
-    // Chooses what the main configuration names when the user named no definition.
+    // Chooses health_base when neither the user nor the main configuration names a
+    // definition. 1 for an analysis alone: it can't know what was collected.
     static int load_default_fwds(Config& config);
 
     static int parse_type_map(Config& config, const std::string& file, const std::string& schema);
