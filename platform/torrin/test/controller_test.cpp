@@ -18,25 +18,42 @@ using testing::Key;
 
 namespace {
 
-// An installation of its own whose database knows two nodes.
+// An installation of its own whose database knows two nodes, and a framework definition
+// that finds a warning on both.
 class ControllerTest : public testing::Test {
 protected:
     ControllerTest() {
         std::filesystem::create_directories(root / "datastore/kavro64/extensions");
         std::filesystem::create_symlink(SQLITE_EXTENSION,
                                         root / "datastore/kavro64/extensions/sqlite.so");
-        for (const char* part : {"etc", "kb", "provider"})
-            std::filesystem::create_symlink(std::string(GORV_SOURCE_DIR "/share/") + part,
-                                            root / part);
+        std::filesystem::copy(GORV_SOURCE_DIR "/share", root.path,
+                              std::filesystem::copy_options::recursive);
+        write("kb/always.clp", "(defrule always =>\n"
+                               "  (make-instance of SIGN\n"
+                               "    (id \"always\")\n"
+                               "    (severity 30) (message-args 7)))\n");
+        write("etc/messages/site.xmc",
+              "<?xml version=\"1.0\"?><xmc version=\"1.0\"><catalog lang=\"en\">"
+              "<msg name=\"always\">Wrong <arg name=\"0\"/> times.</msg></catalog></xmc>");
+        write("etc/fwd/site.xml",
+              "<configuration><framework_definition>"
+              "<providers><provider>cpuinfo</provider></providers><kb_mods><mod>always.clp</mod>"
+              "</kb_mods><message_catalogs><entry>site.xmc</entry></message_catalogs>"
+              "</framework_definition></configuration>");
         setenv("GORV_TEST_INSTALL_ROOT", root.path.c_str(), 1);
         store({"node1", "node2"});
 
         config->common_opts.api_ctrl_enabled = true;
         config->common_opts.configfile = root / "etc/gorv.xml";
         config->common_opts.db_files = {root / "results.db"};
+        config->common_opts.fwd_attributes->fwd_file_list = {"site"};
+        config->common_opts.option_flags.set(CommonOptions::FWD_CHOSEN);
     }
     ~ControllerTest() override { unsetenv("GORV_TEST_INSTALL_ROOT"); }
 
+    void write(const std::string& file, const std::string& text) const {
+        std::ofstream(root / file) << text;
+    }
     void store(const std::vector<std::string>& hosts) {
         sqlite3* database = nullptr;
         sqlite3_open((root / "results.db").c_str(), &database);
@@ -83,8 +100,6 @@ protected:
 } // namespace
 
 TEST_F(ControllerTest, GivesTheCallersSettingsBack) {
-    config->common_opts.fwd_attributes->fwd_file_list = {"health_base"};
-    config->common_opts.option_flags.set(CommonOptions::FWD_CHOSEN);
     config->layer_config.config_params = {{"", "", "", "data-age-threshold", {"3"}}};
     config->post_opts.outputFile = "/dev/null";
 
@@ -101,8 +116,45 @@ TEST_F(ControllerTest, GivesTheCallersSettingsBack) {
         ASSERT_THAT(options.subcluster_mapping, ElementsAre(Key(DEFAULT_CLUSTER)));
         const ClusterDefinition& group = *options.subcluster_mapping.at(DEFAULT_CLUSTER);
         EXPECT_THAT(group.get_node_names(), ElementsAre("node1", "node2"));
-        EXPECT_THAT(group.get_root_fwd_names(), ElementsAre("health_base"));
+        EXPECT_THAT(group.get_root_fwd_names(), ElementsAre("site"));
     }
+}
+
+TEST_F(ControllerTest, KeepsFindingsForAReport) {
+    EXPECT_EQ(run(REPORT), 1);
+    EXPECT_THAT(errors, HasSubstr("no analysis has run"));
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_EQ(run(ANALYZE), 0) << errors;
+        const auto results = controller.GetAnalysisResults();
+        ASSERT_EQ(results.size(), 1u);
+        EXPECT_EQ(results[0]->message, "Wrong 7 times.");
+        EXPECT_THAT(results[0]->nodes, ElementsAre("node1", "node2"));
+    }
+    // The band counts, not the severity of the finding.
+    const std::pair<int, bool> levels[] = {{-1, false}, {0, false}, {25, false}, {75, true}};
+    for (const auto& [level, passes] : levels) {
+        config->post_opts.severity = level;
+        run(REPORT);
+        EXPECT_EQ(config->post_opts.passed, passes) << level;
+        EXPECT_EQ(controller.GetAnalysisResults().size(), 1u);
+    }
+}
+
+TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
+    write("etc/fwd/all.xml", "<configuration><framework_definition><includes>"
+                             "<include>fwd/site.xml</include><include>fwd/health_base.xml</include>"
+                             "</includes></framework_definition></configuration>");
+    write("groups.xml", "<configuration><nodegroup name='gpu'><nodes><node>node1</node></nodes>"
+                        "</nodegroup><fwd name='site'><nodegroups><group>gpu</group></nodegroups>"
+                        "</fwd></configuration>");
+    config->common_opts.fwd_attributes->fwd_file_list = {"all"};
+    config->common_opts.node_group_path = root / "groups.xml";
+    ASSERT_EQ(run(ANALYZE), 0) << errors;
+    const auto& groups = config->common_opts.subcluster_mapping;
+    ASSERT_THAT(groups, ElementsAre(Key("All"), Key("All-except-nodegroup-gpu"), Key("gpu")));
+    EXPECT_THAT(groups.at("All")->get_node_names(), ElementsAre("node1", "node2"));
+    EXPECT_THAT(groups.at("All")->excluded_fwds.at("all"), ElementsAre("site"));
+    EXPECT_THAT(groups.at("All-except-nodegroup-gpu")->get_node_names(), ElementsAre("node2"));
 }
 
 TEST_F(ControllerTest, ACommandLineTakesTheFrontOfWhatTheProgramHasSet) {
@@ -115,8 +167,6 @@ TEST_F(ControllerTest, ACommandLineTakesTheFrontOfWhatTheProgramHasSet) {
 }
 
 TEST_F(ControllerTest, SaysWhyNothingCanRun) {
-    config->common_opts.fwd_attributes->fwd_file_list = {"health_base"};
-    config->common_opts.option_flags.set(CommonOptions::FWD_CHOSEN);
 
     EXPECT_EQ(run(SNAPSHOT), 1);
     EXPECT_EQ(errors, "The snapshot stage is not available.\n");

@@ -2,6 +2,7 @@
 
 #include "temporary_directory.h"
 #include "trindle/log.h"
+#include "wessel/clips.h"
 #include "wessel/environment.h"
 
 #include <gmock/gmock.h>
@@ -67,7 +68,7 @@ protected:
         clips.reset();
         clips.run();
         std::vector<std::string> nodes;
-        for (auto& sign : clips.instances("SIGN"))
+        for (auto& sign : analysis::read_instances(clips.get(), "SIGN"))
             nodes.push_back(sign["node_id"].members.at(0)->text);
         std::ranges::sort(nodes);
         return nodes;

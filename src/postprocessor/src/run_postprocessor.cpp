@@ -129,7 +129,7 @@ int run_postprocessor(const std::shared_ptr<Config>& config) {
 
     const std::vector<std::string> libraries = find_extensions(*config);
     if (libraries.empty()) {
-        log::ErrorLog(log::INFO)
+        log::ErrorLog(log::ERROR)
             << "No postprocessor extensions could be loaded.  Please check their specifications in "
                "the configuration file or the Framework Definitions.  Exiting.";
         return 1;
