@@ -1,9 +1,9 @@
 // Nodes that are judged together, with the framework definitions that judge them.
 #pragma once
 
-#include "host_names.h"
 #include "model/cluster_definition.h"
 #include "wessel/extension.h"
+#include "wessel/host_names.h"
 
 #include <memory>
 #include <string>

@@ -1,4 +1,4 @@
-#include "host_names.h"
+#include "wessel/host_names.h"
 
 namespace gorv::analysis {
 

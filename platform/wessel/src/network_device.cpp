@@ -1,8 +1,8 @@
 #include "wessel/network_device.h"
 
-#include "host_names.h"
 #include "keeve/select.h"
 #include "wessel/clips.h"
+#include "wessel/host_names.h"
 
 #include <algorithm>
 

@@ -9,7 +9,9 @@ const std::vector<Plugin::Row>& Plugin::rows(const std::string& provider) const 
 const Node* Plugin::find_node(const std::string& host) const {
     if (!cluster)
         return nullptr;
-    const auto found = cluster->find(host);
+    if (!host_names_)
+        host_names_.emplace(*cluster);
+    const auto found = cluster->find(host_names_->find(host));
     return is_valid(found) ? &get_node(found) : nullptr; // the cluster keeps it
 }
 

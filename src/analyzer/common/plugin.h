@@ -40,7 +40,9 @@
 #include "trindle/log.h"
 #include "wessel/clips.h"
 #include "wessel/extension.h"
+#include "wessel/host_names.h"
 
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -76,7 +78,8 @@ protected:
     // The latest results of a provider on the cluster's nodes, in the order of storing.
     const std::vector<Row>& rows(const std::string& provider) const;
 
-    // The node of that name or alias, null when the cluster has none.
+    // The node that a host is, also when only one of the names has a domain. Null when the
+    // cluster has none.
     const Node* find_node(const std::string& host) const;
     // The node that a result is from. An unknown host leaves a debug record.
     const Node* node_of(const Row& row) const;
@@ -85,6 +88,9 @@ protected:
     void send(const std::string& class_name, const Record& record);
     // The same, with the values that the site's configuration expects for the class.
     void send_with_expected(const std::string& class_name, const Record& record);
+
+private:
+    mutable std::optional<analysis::HostNames> host_names_;
 };
 
 } // namespace gorv::analyzer

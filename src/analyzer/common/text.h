@@ -27,6 +27,10 @@ std::vector<std::string_view> words(T&&) = delete;
 // Without the blanks, tabs and line ends around it.
 std::string_view trimmed(std::string_view text);
 
+inline bool contains(std::string_view text, std::string_view part) {
+    return text.find(part) != text.npos;
+}
+
 // The rest of the line behind the first place where the label stands.
 std::optional<std::string_view> after(std::string_view text, std::string_view label);
 
