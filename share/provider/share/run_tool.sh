@@ -1,0 +1,13 @@
+#!/bin/sh
+# run_tool.sh TOOL [ARGUMENT...]: runs a tool that may be missing, or be only on the path
+# of administrators. A missing one is named on the error output and is no failure. The
+# output is in English, whatever the language of the user.
+PATH=$PATH:/usr/sbin:/sbin
+LC_ALL=C
+export PATH LC_ALL
+
+if ! command -v "$1" >/dev/null 2>&1; then
+    echo "$1: command not found" >&2
+    exit 0
+fi
+exec "$@"
