@@ -79,6 +79,11 @@ File::File(const std::string& file) {
     good_ = doc_ != nullptr;
 }
 
+File File::from_text(const std::string& text) {
+    Messages messages;
+    return File(xmlReadMemory(text.data(), int(text.size()), nullptr, nullptr, XML_PARSE_NONET));
+}
+
 std::vector<xmlNode*> elements(const xmlNode* node) {
     std::vector<xmlNode*> found;
     for (xmlNode* child = node ? node->children : nullptr; child; child = child->next)

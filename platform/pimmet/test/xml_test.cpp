@@ -65,6 +65,12 @@ TEST_F(Xml, OtherFilesAreNotReadIn) {
     EXPECT_EQ(xml::get_str(file.root(), "b", "none"), "");
 }
 
+TEST(XmlText, IsReadLikeAFile) {
+    EXPECT_EQ(xml::get_content(xml::File::from_text("<a>1 &lt; 2</a>\n").root()), "1 < 2");
+    for (const char* text : {"", "lister: not found\n", "<a>", "<a/><b/>"})
+        EXPECT_FALSE(xml::File::from_text(text)) << text;
+}
+
 TEST_F(Xml, TextsAndAttributes) {
     const auto good = file("<a x='1'>first</a><!-- a --><a> </a><a/><b>own<c>inner</c> too</b>"
                            "<d><e>1 &lt; 2</e></d>");

@@ -6,6 +6,14 @@ const std::vector<Plugin::Row>& Plugin::rows(const std::string& provider) const 
     return (*provider_data)[provider];
 }
 
+std::map<std::string, std::vector<const Plugin::Row*>>
+Plugin::rows_by_host(const std::string& provider) const {
+    std::map<std::string, std::vector<const Row*>> by_host;
+    for (const Row& row : rows(provider))
+        by_host[row.hostname].push_back(&row);
+    return by_host;
+}
+
 const Node* Plugin::find_node(const std::string& host) const {
     if (!cluster)
         return nullptr;

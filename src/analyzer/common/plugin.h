@@ -42,6 +42,8 @@
 #include "wessel/extension.h"
 #include "wessel/host_names.h"
 
+#include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -53,7 +55,7 @@ namespace gorv::analyzer {
 using Record = std::vector<std::pair<std::string, DataPt>>;
 
 // The items as one value: texts and numbers as they are, what `form` makes of them with
-// a second argument: list(names, quoted).
+// a second argument: list(names, quoted), list(rows, &Row::row_id).
 template <class Items>
 DpMulti list(const Items& items) {
     DpMulti values;
@@ -65,7 +67,7 @@ template <class Items, class Form>
 DpMulti list(const Items& items, Form form) {
     DpMulti values;
     for (const auto& item : items)
-        values.append(form(item));
+        values.append(std::invoke(form, item));
     return values;
 }
 
@@ -77,6 +79,8 @@ protected:
 
     // The latest results of a provider on the cluster's nodes, in the order of storing.
     const std::vector<Row>& rows(const std::string& provider) const;
+    // The same for each host that has any.
+    std::map<std::string, std::vector<const Row*>> rows_by_host(const std::string& provider) const;
 
     // The node that a host is, also when only one of the names has a domain. Null when the
     // cluster has none.

@@ -29,6 +29,8 @@ public:
     File(const std::string& file, const std::string& xsd);
     // Parsed only, for files that have no schema.
     explicit File(const std::string& file);
+    // XML that a program has printed.
+    static File from_text(const std::string& text);
     File(const File&) = delete;
     File& operator=(const File&) = delete;
     ~File() { xmlFreeDoc(doc_); }
@@ -39,6 +41,8 @@ public:
     xmlNode* root() const { return good_ ? xmlDocGetRootElement(doc_) : nullptr; }
 
 private:
+    explicit File(xmlDoc* doc) : doc_(doc), good_(doc) {}
+
     xmlDoc* doc_ = nullptr;
     bool good_;
 };
