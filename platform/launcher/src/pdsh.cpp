@@ -146,14 +146,15 @@ bool Pdsh::precheck(const std::set<std::string>& nodes) {
 
 bool Pdsh::launch(const std::string& command, const std::set<std::string>& nodes,
                   std::time_t& timeout, std::unordered_map<std::string, std::string> map) {
-    if (timeout <= 0) {
-        launch_text = command;
-        launch_detail = "The time for the whole collection is over.";
+    launch_text = command;
+    launch_detail.clear();
+    if (timeout <= 0)
         return false;
-    }
     const auto start = Clock::now();
     const Sessions::Outcome outcome = run(make_script(command, map["ENV_PROP"]), nodes, timeout);
     timeout -= std::chrono::round<std::chrono::seconds>(Clock::now() - start).count();
+    if (timeout <= 0)
+        launch_detail += "\nThe time for the whole collection is over.";
     return outcome.status == 0;
 }
 

@@ -13,7 +13,6 @@
 
 using namespace std::chrono_literals;
 using testing::HasSubstr;
-using testing::StartsWith;
 
 extern "C" CollectExtension* create();
 extern "C" void destroy(CollectExtension*);
@@ -53,8 +52,9 @@ TEST_F(Launcher, EndsACommandWhenTheTimeIsOver) {
     timeout = 1;
     EXPECT_FALSE(launch("sleep 60"));
     EXPECT_EQ(timeout, 0);
+    EXPECT_THAT(detail, HasSubstr("The time for the whole collection is over."));
     EXPECT_FALSE(launch("echo more"));
-    EXPECT_EQ(detail, "The time for the whole collection is over.");
+    EXPECT_EQ(detail, "");
 }
 
 TEST_F(Launcher, IsEndedFromAnotherThread) {
