@@ -7,7 +7,8 @@
 #include "trindle/strings.h"
 
 #include <cerrno>
-#include <string_view>
+#include <cstdint>
+#include <cstring>
 #include <thread>
 
 using namespace gorv;
@@ -30,19 +31,26 @@ std::string own_address() {
 }
 
 // +1 when a sender connects, -1 when one goes.
-int read_event(zactor_t* monitor) {
+int read_event(zsock_t* monitor) {
     const czmq::Message message(zmsg_recv(monitor));
-    if (!message)
+    zframe_t* frame = message ? zmsg_first(message.get()) : nullptr;
+    std::uint16_t event = 0; // a number of 32 bits follows
+    if (!frame || zframe_size(frame) < sizeof event)
         return 0;
-    zframe_t* event = zmsg_first(message.get());
-    return zframe_streq(event, "ACCEPTED") ? 1 : zframe_streq(event, "DISCONNECTED") ? -1 : 0;
+    std::memcpy(&event, zframe_data(frame), sizeof event);
+    return event == ZMQ_EVENT_ACCEPTED ? 1 : event == ZMQ_EVENT_DISCONNECTED ? -1 : 0;
 }
 
 } // namespace
 
 struct serverd::Sockets {
+    ~Sockets() {
+        if (results) // without a listener its last events would block it
+            zmq_socket_monitor(zsock_resolve(results.get()), nullptr, 0);
+    }
+
     czmq::Socket results;
-    czmq::Actor monitor;
+    czmq::Socket monitor; // tells who connects to the first one
     czmq::Poller poller;
 };
 
@@ -56,12 +64,14 @@ std::string serverd::listen(const std::string& interface, Sockets& sockets) cons
     if (!results || (!run_dir_.empty() && !protect_server(results, run_dir_)))
         return {};
 
-    sockets.monitor.reset(zactor_new(zmonitor, results));
-    if (!sockets.monitor)
+    const std::string events = "inproc://accumulate-" + std::to_string(zsock_fd(results));
+    sockets.monitor.reset(zsock_new(ZMQ_PAIR));
+    if (zmq_socket_monitor(zsock_resolve(results), events.c_str(),
+                           ZMQ_EVENT_ACCEPTED | ZMQ_EVENT_DISCONNECTED) != 0 ||
+        zsock_connect(sockets.monitor.get(), "%s", events.c_str()) != 0) {
+        log::ErrorLog(log::ERROR) << zmq_error("Error watching socket");
         return {};
-    zstr_sendx(sockets.monitor.get(), "LISTEN", "ACCEPTED", "DISCONNECTED", nullptr);
-    zstr_sendx(sockets.monitor.get(), "START", nullptr);
-    zsock_wait(sockets.monitor.get());
+    }
 
     const std::string wanted = "tcp://" + host + ":*";
     if (zsock_bind(results, "%s", wanted.c_str()) < 0) {
@@ -94,7 +104,8 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
     bool all_stored = true;
     for (;;) {
         const void* ready = zpoller_wait(poller, POLL_MILLISECONDS);
-        if (zsys_interrupted) { // zpoller_terminated is true after any signal
+        // Any signal ends the wait, but only some are meant for us.
+        if (zsys_interrupted || (zpoller_terminated(poller) && errno != EINTR)) {
             log::ErrorLog(log::NOTICE) << "Received SIGINT / SIGTERM. Cleaning up and stopping...";
             return false;
         }
@@ -108,7 +119,7 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
                 log::ErrorLog(log::ALERT) << "Error writing to database. Data lost!";
                 all_stored = false;
             }
-        } else if (zpoller_expired(poller)) { // else some signal has cut the wait short
+        } else if (zpoller_expired(poller)) {
             ++pauses_;
             if (!running)
                 return all_stored;

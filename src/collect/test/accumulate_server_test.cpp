@@ -1,9 +1,9 @@
 #include "collect/accumulate_server.h"
 
-#include "temporary_directory.h"
 #include "collect/server_key.h"
 #include "memory_datastore.h"
 #include "provider/czmq_ptr.h"
+#include "temporary_directory.h"
 #include "trindle/log.h"
 
 #include <gmock/gmock.h>
@@ -176,7 +176,6 @@ TEST_F(AccumulateServer, LeavesOnlyWhenInterrupted) {
     start();
     // Any other signal, as after Ctrl-Z and "fg", also ends a thread's wait.
     const auto before = std::signal(SIGUSR1, [](int) {});
-    siginterrupt(SIGUSR1, 1);
     for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task"))
         tgkill(getpid(), std::stoi(thread.path().filename()), SIGUSR1);
     EXPECT_EQ(good.wait_for(300ms), std::future_status::timeout);

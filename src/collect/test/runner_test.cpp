@@ -1,8 +1,8 @@
 // The runner program as a collection starts it on a node.
-#include "temporary_directory.h"
 #include "collect/accumulate_server.h"
 #include "memory_datastore.h"
 #include "pimmet/command.h"
+#include "temporary_directory.h"
 
 #include <gmock/gmock.h>
 

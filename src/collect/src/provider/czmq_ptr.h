@@ -8,14 +8,12 @@
 namespace czmq {
 
 struct Release {
-    void operator()(zactor_t* actor) const { zactor_destroy(&actor); }
     void operator()(zcert_t* certificate) const { zcert_destroy(&certificate); }
     void operator()(zmsg_t* message) const { zmsg_destroy(&message); }
     void operator()(zpoller_t* poller) const { zpoller_destroy(&poller); }
     void operator()(zsock_t* socket) const { zsock_destroy(&socket); }
 };
 
-using Actor = std::unique_ptr<zactor_t, Release>;
 using Certificate = std::unique_ptr<zcert_t, Release>;
 using Message = std::unique_ptr<zmsg_t, Release>;
 using Poller = std::unique_ptr<zpoller_t, Release>;
