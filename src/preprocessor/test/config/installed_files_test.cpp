@@ -1,3 +1,4 @@
+#include "KESTA_2/i18n/message_catalogs.h"
 #include "installation.h"
 #include "pimmet/xml.h"
 #include "preprocessor/config_parser.h"
@@ -39,6 +40,20 @@ TEST_F(Installation, EveryInstalledFileIsValid) {
         EXPECT_TRUE(xml::File(entry.path(), root + "/etc/" + schema->second)) << name;
     }
     EXPECT_GT(files, 4);
+}
+
+// A single bad one fails every report.
+TEST_F(Installation, EveryInstalledCatalogueCanBeRead) {
+    using KESTA_2_18::i18n::message_catalogs;
+    std::vector<std::string> files;
+    for (const auto& entry : std::filesystem::directory_iterator(root + "/etc/messages/"))
+        files.push_back(entry.path());
+    message_catalogs catalogues;
+    const auto result = catalogues.load(files, "en");
+    EXPECT_EQ(result.code, message_catalogs::no_error) << result.text;
+    for (const auto& [name, messages] : catalogues)
+        EXPECT_EQ(name, "");
+    EXPECT_GT(catalogues.catalog("").message("provider-error-code").size(), 0u);
 }
 
 TEST_F(Installation, TheInstalledConfigurationRunsTheUsualChecks) {
