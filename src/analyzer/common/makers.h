@@ -10,6 +10,9 @@ inline constexpr std::string_view FABRIC_MAKER = "Kavro Corporation";
 inline constexpr std::string_view SORREL_CLASS = "Sorrel";
 inline constexpr std::string_view SORREL_MAKERS[] = {"Mellanox Technologies", "QLogic Corp."};
 
+// Kernel drivers that are looked for on each node; the provider "modinfo" names them too.
+inline constexpr std::string_view DRIVERS[] = {"vexrdma"};
+
 // Compilers, their libraries and Python distributions.
 inline constexpr std::string_view SOFTWARE_MAKER = "Kavro";
 

@@ -1,0 +1,17 @@
+// The same for the former developer suite, which had neither the compiler nor the libraries
+// of its own: seven providers to class DORLAN_VERSIONS.
+#include "common/component_versions.h"
+
+namespace gorv::analyzer {
+
+class DorlanVersions : public ComponentVersions {
+public:
+    explicit DorlanVersions(void* context)
+        : ComponentVersions(context, "dorlan_versions", false,
+                            {vorn_reader, rask_reader, gcc_reader, gxx_reader, mpi_reader,
+                             python_reader, fortran_reader}) {}
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::DorlanVersions)

@@ -1,0 +1,90 @@
+// Whether the nodes have certain kernel drivers, and which version: providers "dmesg",
+// "lsmod" and "modinfo" to class DRIVER, one fact for each that names the driver.
+#include "common/makers.h"
+#include "common/plugin.h"
+
+namespace gorv::analyzer {
+
+namespace {
+
+using Version = std::optional<std::string>;
+
+constexpr auto unknown = "NA"; // the driver is there, its version isn't told
+
+bool holds(std::string_view text, std::string_view part) {
+    return text.find(part) != text.npos;
+}
+
+// The first number, at most three parts of it.
+Version first_number(std::string_view text) {
+    static const std::regex number("(\\d+\\.)?(\\d+\\.)?\\d+");
+    text = text.substr(std::min(text.find_first_of("0123456789"), text.size()));
+    const auto found = match(text.substr(0, text.find_first_not_of("0123456789.")), number);
+    return found.empty() ? Version() : found[0];
+}
+
+// "[   12.345678] vexrdma: driver version 1.7.72"
+Version find_in_messages(const datastore::Row& row, std::string_view driver) {
+    return first_number(after(row.stdout, driver).value_or(""));
+}
+
+// A line that begins with the name, below the heading.
+Version find_in_modules(const datastore::Row& row, std::string_view driver) {
+    return holds(row.stdout, "\n" + std::string(driver)) ? unknown : Version();
+}
+
+// Blocks that begin with "filename:" and end with an empty line.
+Version find_in_module_files(const datastore::Row& row, std::string_view driver) {
+    std::string_view rest = row.stdout;
+    for (std::size_t begin; (begin = rest.find("filename:")) != rest.npos;) {
+        rest.remove_prefix(begin);
+        const std::size_t end = rest.find("\n\n");
+        if (end == rest.npos)
+            break;
+        const std::string_view block = rest.substr(0, end);
+        if (holds(block, driver) && holds(block, "version:")) {
+            const auto version = after(block, "\nversion:"); // not that of "srcversion:"
+            return version ? first_number(*version).value_or("") : unknown;
+        }
+        rest.remove_prefix(end);
+    }
+    return holds(row.stderr, driver) ? unknown : Version();
+}
+
+constexpr struct {
+    const char* provider;
+    Version (*find)(const datastore::Row& row, std::string_view driver);
+} sources[] = {
+    {"dmesg", find_in_messages}, {"lsmod", find_in_modules}, {"modinfo", find_in_module_files}};
+
+} // namespace
+
+class Drivers : public Plugin {
+public:
+    explicit Drivers(void* context) : Plugin(context, "drivers") {}
+
+    bool parse() override {
+        if (!cluster)
+            return false;
+        for (const auto& source : sources)
+            for (const std::string_view driver : DRIVERS)
+                for (const Row& row : rows(source.provider))
+                    if (const Node* node = find_node(row.hostname))
+                        if (const Version version = source.find(row, driver))
+                            send("DRIVER", {{"node_id", row.hostname},
+                                            {"timestamp", row.unique_timestamp},
+                                            {"row-id", row.row_id},
+                                            {"row-db", row.row_db},
+                                            {"role", list(node->roles)},
+                                            {"provider", row.provider},
+                                            {"driver_err", quoted(trimmed(row.stderr))},
+                                            {"driver_name", std::string(driver)},
+                                            {"exit_code", row.exit_status},
+                                            {"driver_version", *version}});
+        return true;
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Drivers)

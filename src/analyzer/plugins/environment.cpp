@@ -1,0 +1,216 @@
+// The environment variables of all nodes: provider "printenv" to class ENVIRONMENT, one
+// fact for each variable of a node. The rules compare those that require uniformity.
+//
+// Lists of folders (PATH and others) need not be equal as a whole: only the folders that
+// all nodes are expected to have are compared.
+#include "common/plugin.h"
+#include "model/constants.h"
+#include "trindle/strings.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace gorv::analyzer {
+
+namespace {
+
+using Variables = std::map<std::string, std::string>;
+
+bool is_folder_list(const std::string& variable) {
+    static const std::string names[] = {"PATH", "MANPATH", "LD_LIBRARY_PATH", "ZEP_LD_LIBRARY_PATH",
+                                        "LIBRARY_PATH"};
+    return containers::in(names, variable);
+}
+
+// Nodes that compute are compared, whatever they do besides.
+bool is_compared(const Node& node) {
+    return node.roles.empty() || containers::in(node.roles, ROLE_COMPUTE) ||
+           containers::in(node.roles, ROLE_ENHANCED);
+}
+
+// Those that do nothing else show what the others should have.
+bool is_model(const Node& node) {
+    return node.roles.empty() || (node.roles.size() == 1 && node.roles.front() == ROLE_COMPUTE);
+}
+
+// Coprocessors have an environment of their own.
+enum Side { HOST, COPROCESSOR };
+Side side_of(const Node& node) {
+    return node.architecture == "q7cx" ? COPROCESSOR : HOST;
+}
+
+} // namespace
+
+class Environment : public Plugin {
+public:
+    explicit Environment(void* context) : Plugin(context, "environment") {}
+
+    bool parse() override {
+        if (!cluster)
+            return false;
+        read_rows();
+        if (results_.empty())
+            return true;
+        if (std::ranges::any_of(*cluster, [](const auto& node) { return is_model(*node); }))
+            compare_with_models();
+        else
+            compare_with_all();
+        return true;
+    }
+
+private:
+    using Line = std::pair<std::string, std::string>;
+
+    struct Result {
+        const Row* row = nullptr;
+        std::vector<Line> lines; // a name that is printed twice stands here twice
+
+        Variables variables() const {
+            Variables variables;
+            for (const auto& [name, value] : lines)
+                variables[name] = value;
+            return variables;
+        }
+    };
+
+    void read_rows() {
+        for (const Row& row : rows("printenv")) {
+            const Node* node = find_node(row.hostname);
+            if (node && !results_.contains(node->name))
+                results_[node->name] = {&row, read(row.stdout)};
+        }
+    }
+
+    // Takes lines "NAME=value".
+    static std::vector<Line> read(std::string_view output) {
+        constexpr std::string_view digits = "0123456789";
+        constexpr std::string_view name_characters =
+            "0123456789_abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
+        std::vector<Line> variables;
+        for (const std::string_view line : lines(trimmed(output))) {
+            const std::size_t equals = line.find_first_not_of(name_characters);
+            if (equals == 0 || equals == line.npos || line[equals] != '=' ||
+                digits.find(line[0]) != digits.npos)
+                continue;
+            const std::string_view value = line.substr(equals + 1);
+            variables.emplace_back(line.substr(0, equals), value.substr(0, value.find('\r')));
+        }
+        return variables;
+    }
+
+    const Result& result_of(const Node& node) const {
+        static const Result none;
+        const auto found = results_.find(node.name);
+        return found == results_.end() ? none : found->second;
+    }
+
+    // What the models of a side have is expected of every compared node there.
+    void compare_with_models() {
+        std::set<std::string> expected[2];
+        std::map<std::string, std::set<std::string>> expected_folders[2];
+        for (const auto& node : *cluster) {
+            if (!is_model(*node))
+                continue;
+            for (const auto& [name, value] : result_of(*node).lines) {
+                if (is_folder_list(name)) {
+                    const auto folders = str::split(value, ':');
+                    expected_folders[side_of(*node)][name].insert(folders.begin(), folders.end());
+                } else {
+                    expected[side_of(*node)].insert(name);
+                }
+            }
+        }
+
+        for (const auto& node : *cluster) {
+            Variables variables = result_of(*node).variables();
+            if (is_compared(*node)) {
+                for (const std::string& name : expected[side_of(*node)]) {
+                    const std::string value = take(variables, name);
+                    send_variable(*node, name, value, value, true);
+                }
+                for (const auto& [name, folders] : expected_folders[side_of(*node)]) {
+                    const std::string value = take(variables, name);
+                    std::string common;
+                    for (const std::string& folder : str::split(value, ':'))
+                        if (folders.contains(folder))
+                            common += ":" + folder;
+                    send_variable(*node, name, common, value, true);
+                }
+            }
+            for (const auto& [name, value] : variables)
+                send_variable(*node, name, value, value, false);
+        }
+    }
+
+    // Without a model a folder counts when every compared node lists it.
+    void compare_with_all() {
+        int compared_nodes = 0;
+        std::map<std::string, std::map<std::string, int>> nodes_by_folder[2];
+        for (const auto& node : *cluster) {
+            if (!is_compared(*node))
+                continue;
+            ++compared_nodes;
+            if (node->architecture != "x86_64" && side_of(*node) != COPROCESSOR)
+                continue;
+            for (const auto& [name, value] : result_of(*node).lines)
+                if (is_folder_list(name)) {
+                    const auto folders = str::split(value, ':');
+                    auto& counts = nodes_by_folder[side_of(*node)][name];
+                    for (const std::string& folder : std::set(folders.begin(), folders.end()))
+                        ++counts[folder];
+                }
+        }
+
+        for (const auto& node : *cluster)
+            for (const auto& [name, value] : result_of(*node).variables()) {
+                if (!is_compared(*node) || !is_folder_list(name)) {
+                    send_variable(*node, name, value, value, is_compared(*node));
+                    continue;
+                }
+                const auto& lists = nodes_by_folder[side_of(*node)];
+                const auto counts = lists.find(name);
+                if (counts == lists.end())
+                    continue;
+                std::string common;
+                std::set<std::string> taken;
+                for (const std::string& folder : str::split(value, ':')) {
+                    const auto count = counts->second.find(folder);
+                    if (count != counts->second.end() && count->second == compared_nodes &&
+                        taken.insert(folder).second)
+                        common += ":" + folder;
+                }
+                send_variable(*node, name, common, value, true);
+            }
+    }
+
+    // The value of a variable, which is removed; empty when there is none.
+    static std::string take(Variables& variables, const std::string& name) {
+        const auto variable = variables.extract(name);
+        return variable ? variable.mapped() : "";
+    }
+
+    void send_variable(const Node& node, const std::string& name, const std::string& value,
+                       const std::string& true_value, bool requires_uniformity) {
+        const Row* row = result_of(node).row;
+        DpMulti row_ids, databases;
+        if (row) {
+            row_ids.append(row->row_id);
+            databases.append(row->row_db);
+        }
+        send("ENVIRONMENT", {{"node_id", node.name},
+                             {"timestamp", row ? row->timestamp : 0L},
+                             {"variable", name},
+                             {"value", quoted(value)},
+                             {"true-value", quoted(true_value)},
+                             {"require-uniformity", bool_to_str(requires_uniformity)},
+                             {"row-id", row_ids},
+                             {"row-db", databases}});
+    }
+
+    std::map<std::string, Result> results_; // by node
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Environment)

@@ -1,0 +1,103 @@
+// The shared libraries that programs on a node find: providers "ldlibpath" (those of
+// LD_LIBRARY_PATH) and "marrock" (the system's cache) to class MARROCK.
+#include "common/plugin.h"
+#include "trindle/strings.h"
+
+#include <map>
+
+namespace gorv::analyzer {
+
+namespace {
+
+// What follows the first comma that has no blank behind it in "(libc6,x86-64, OS ABI: X)".
+std::string_view architecture_in_cache(std::string_view note) {
+    for (std::size_t comma = note.find(','); comma != note.npos; comma = note.find(',', comma + 1))
+        if (!note.substr(comma + 1).starts_with(' '))
+            return note.substr(comma + 1, note.find_first_of(", )", comma + 1) - comma - 1);
+    return {};
+}
+
+// "(x86-64)"
+std::string_view architecture_in_path(std::string_view note) {
+    const std::string_view text = trimmed(note.substr(1, note.find(')') - 1));
+    return text.find_first_of(" \t") == text.npos ? text : std::string_view();
+}
+
+} // namespace
+
+class Marrock : public Plugin {
+public:
+    explicit Marrock(void* context) : Plugin(context, "marrock") {}
+
+    bool parse() override {
+        if (!cluster || (rows("marrock").empty() && rows("ldlibpath").empty()))
+            return false;
+
+        std::map<std::string, Listing> listings;
+        for (const Row& row : rows("ldlibpath"))
+            if (find_node(row.hostname)) {
+                Listing& listing = listings[row.hostname] = {};
+                listing.add(row, architecture_in_path);
+            }
+        for (const Row& row : rows("marrock"))
+            if (const auto found = listings.find(row.hostname); found != listings.end())
+                found->second.add(row, architecture_in_cache);
+
+        for (const auto& [host, listing] : listings)
+            send_host(host, listing);
+        return true;
+    }
+
+private:
+    struct Library {
+        std::string architecture, version;
+    };
+
+    struct Listing {
+        std::vector<const Row*> rows;
+        std::map<std::string, Library> libraries;
+
+        // Takes lines "libz.so.1 (NOTE) => /lib64/libz.so.1.2.13".
+        void add(const Row& row, std::string_view (*architecture_of)(std::string_view note)) {
+            rows.push_back(&row);
+            for (const std::string_view line : lines(row.stdout)) {
+                const std::size_t arrow = line.find("=>"), note = line.find('(');
+                if (arrow == line.npos || note > arrow || line.find(')', note) > arrow)
+                    continue;
+                const std::string_view architecture =
+                    architecture_of(line.substr(note, arrow - note));
+                if (architecture.empty())
+                    continue;
+                Library& library = libraries[std::string(words(line).front())];
+                if (library.architecture != "x86-64")
+                    library = {std::string(architecture), version_of(line.substr(arrow + 2))};
+            }
+        }
+
+        // "1.2.13" for a file libz.so.1.2.13
+        static std::string version_of(std::string_view path) {
+            const std::string file = str::remove_path(std::string(trimmed(path)));
+            const std::string_view version = after(file, ".so.").value_or("");
+            return version.empty() ? "none" : std::string(version);
+        }
+    };
+
+    void send_host(const std::string& host, const Listing& listing) {
+        long oldest = listing.rows.front()->unique_timestamp;
+        for (const Row* row : listing.rows)
+            oldest = std::min<long>(oldest, row->unique_timestamp);
+        const auto column = [&](auto value) { return list(listing.libraries, value); };
+        send("MARROCK",
+             {{"node_id", host},
+              {"timestamp", oldest},
+              {"libraries", column([](auto& entry) { return entry.first; })},
+              {"architectures", column([](auto& entry) { return entry.second.architecture; })},
+              {"versions", column([](auto& entry) { return quoted(entry.second.version); })},
+              {"row-id", list(listing.rows, [](auto* row) { return row->row_id; })},
+              {"row-db", list(listing.rows, [](auto* row) { return row->row_db; })}});
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Marrock)
