@@ -2,6 +2,7 @@
 #include "postprocessor/category_printing.h"
 #include "postprocessor/print.h"
 #include "postprocessor/string_interface.h"
+#include "postprocessor/subcluster_printing.h"
 #include "postprocessor/utility_functions.h"
 #include "trindle/strings.h"
 #include "trindle/wrap.h"
@@ -35,12 +36,16 @@ std::set<std::string> single_names(const std::set<std::string>& entries) {
 CategoryPrinting::CategoryPrinting(const PostprocessorExtensionData& data, bool detailed)
     : data_(data), category_map_(data, detailed), detailed_(detailed) {}
 
+void CategoryPrinting::PrintReport() const {
+    PrintSummary();
+    PrintValidation();
+    PrintNodes();
+    SubclusterPrinting::PrintNodeGroups(data_);
+    PrintCategories();
+}
+
 void CategoryPrinting::PrintSummary() const {
-    std::string text = "SUMMARY\n";
-    if (!data_.node_filter->empty())
-        text += "NOTE:  All output is being filtered to show only the results of the following "
-                "nodes:  " +
-                str::vect_to_str(*data_.node_filter, " ") + "\n";
+    std::string text = "SUMMARY\n" + UtilityFunctions::filter_note(data_);
     if (!data_.cmdline.empty())
         text += "  Command-line: " + data_.cmdline + "\n";
 

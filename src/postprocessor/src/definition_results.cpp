@@ -13,10 +13,9 @@ class DefinitionResults {
 public:
     explicit DefinitionResults(const PostprocessorExtensionData& data) : data_(data) {
         for (const SeverityBand& band : severity_bands())
-            for (Type type : {Type::DIAGNOSED_SIGN, Type::UNDIAGNOSED_SIGN})
-                for (const auto& sign : data.issues(band, type))
-                    for (const std::string& path : sign->fwd_paths)
-                        own_[path].push_back(sign);
+            for (const auto& sign : data.issues(band, Type::OBSERVATION))
+                for (const std::string& path : sign->fwd_paths)
+                    own_[path].push_back(sign);
     }
 
     void PopulateFWD(Fwd& fwd) {

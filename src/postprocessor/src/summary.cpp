@@ -33,16 +33,11 @@ std::string validation(const Fwd& fwd) {
     return fwd.pass && !fwd.skipped ? "PASS" : "FAIL";
 }
 
-int count_issues(const PostprocessorExtensionData& data, bool fails) {
-    return data.issue_counts.at(count_key(fails, Type::DIAGNOSIS)) +
-           data.issue_counts.at(count_key(fails, Type::OBSERVATION));
-}
-
 // "3 (1 diagnosis, 2 observations)"
 std::string issue_total(const PostprocessorExtensionData& data, bool fails) {
     const int diagnoses = data.issue_counts.at(count_key(fails, Type::DIAGNOSIS));
     const int observations = data.issue_counts.at(count_key(fails, Type::OBSERVATION));
-    std::string text = std::to_string(count_issues(data, fails));
+    std::string text = std::to_string(data.count_issues(fails));
     if (diagnoses + observations > 0)
         text += " (" + counted(diagnoses, "diagnosis, ", "diagnoses, ") +
                 counted(observations, "observation)", "observations)");
@@ -57,8 +52,7 @@ void PrintIssueCount(const PostprocessorExtensionData& data, bool fails) {
         if (band.fails(data.fail_level) != fails)
             continue;
         const int diagnoses = int(data.issues(band, Type::DIAGNOSIS).size());
-        const int observations = int(data.issues(band, Type::DIAGNOSED_SIGN).size() +
-                                     data.issues(band, Type::UNDIAGNOSED_SIGN).size());
+        const int observations = int(data.issues(band, Type::OBSERVATION).size());
         text += std::to_string(diagnoses + observations) + " " + str::upper(band.name);
         if (diagnoses + observations > 0)
             text += gap + "(" + counted(diagnoses, "diagnosis,", "diagnoses,") + gap +
@@ -116,7 +110,7 @@ int UtilityFunctions::Summarize(const PostprocessorExtensionData& data) {
     if (data.fail_level_given)
         failing += "FAIL Level: " + StringInterface::get_severity_string(data.fail_level) + "\n";
     write(str::column_wrap(failing, data.width, "", ':', false));
-    if (data.node_filter->empty() && count_issues(data, true) > 0) {
+    if (data.node_filter->empty() && data.count_issues(true) > 0) {
         PrintIssueCount(data, true);
         write("\n\n");
     } else if (data.fail_level_given) {
@@ -126,7 +120,7 @@ int UtilityFunctions::Summarize(const PostprocessorExtensionData& data) {
     write(str::column_wrap("Total number of other issues: " + issue_total(data, false), data.width,
                            "", ':', false));
     newline();
-    const bool others = count_issues(data, false) > 0;
+    const bool others = data.count_issues(false) > 0;
     if (others)
         PrintIssueCount(data, false);
 
@@ -142,6 +136,14 @@ int UtilityFunctions::Summarize(const PostprocessorExtensionData& data) {
     newline();
     rule(data.width);
     return 0;
+}
+
+std::string UtilityFunctions::filter_note(const PostprocessorExtensionData& data) {
+    if (data.node_filter->empty())
+        return "";
+    return "NOTE:  All output is being filtered to show only the results of the following nodes: "
+           " " +
+           str::vect_to_str(*data.node_filter, " ") + "\n";
 }
 
 void UtilityFunctions::print_nodes(const PostprocessorExtensionData& data) {

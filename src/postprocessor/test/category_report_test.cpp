@@ -25,18 +25,6 @@ std::string categories(const PostprocessorExtensionData& data, bool detailed) {
     return printed([&] { CategoryPrinting(data, detailed).PrintCategories(); });
 }
 
-std::shared_ptr<ClusterDefinition> add_group(Scenario& run, const std::string& name,
-                                             const std::vector<std::string>& nodes) {
-    auto group = std::make_shared<ClusterDefinition>();
-    group->subcluster = name;
-    for (const std::string& node_name : nodes) {
-        Node node;
-        node.name = node_name;
-        group->insert_node_instance(node);
-    }
-    return run.config->common_opts.subcluster_mapping[name] = group;
-}
-
 } // namespace
 
 TEST(CategoryReport, SummaryValidationAndNodes) {
@@ -171,12 +159,12 @@ TEST(CategoryReport, NodeGroups) {
 
     common.subcluster_mapping.clear();
     common.node_group_path = "/etc/groups.xml";
-    const auto compute = add_group(run, "compute", {"node1", "node2"});
+    const auto compute = run.add_group("compute", {"node1", "node2"});
     for (const auto& root : common.fwd_attributes->fwd_roots)
         compute->mappedFwd.insert(root);
     compute->excluded_fwds = {{"clock", {"node1", "node2"}}};
-    add_group(run, "login", {"node3"});
-    const auto rest = add_group(run, "AllOthers", {"node4", "node5"});
+    run.add_group("login", {"node3"});
+    const auto rest = run.add_group("AllOthers", {"node4", "node5"});
     rest->generated = true;
     rest->excluded_groups = {"login", "compute"};
     for (const auto& finding : run.config->post_opts.analysis_outputs)

@@ -1,10 +1,6 @@
-#include "postprocessor/run_postprocessor.h"
-#include "scenario.h"
-#include "trindle/output_log.h"
+#include "folder_run.h"
 
 #include <gmock/gmock.h>
-
-#include <sstream>
 
 using namespace gorv;
 using namespace gorv::postprocessor;
@@ -13,42 +9,20 @@ using testing::IsEmpty;
 
 namespace {
 
-// A run in a folder of its own, with extensions that behave as they are called.
-struct FolderRun : Scenario {
-    explicit FolderRun(const std::vector<std::string>& extensions) {
-        std::filesystem::current_path(directory.path);
+// A run with extensions that behave as they are called.
+struct TestExtensionsRun : FolderRun {
+    explicit TestExtensionsRun(const std::vector<std::string>& extensions)
+        : FolderRun(extensions, "") {
         for (const std::string& name : extensions)
             std::filesystem::copy_file(EXTENSIONS "/libtest_extension.so",
                                        directory / ("lib" + name + ".so"));
-        config->post_opts.postproc_extensions = {{extensions, {}, directory.path}};
     }
-    ~FolderRun() {
-        log::OutputLog::set_out_streams("", std::ios::out);
-        std::filesystem::current_path("/");
-    }
-
-    int report() {
-        testing::internal::CaptureStdout();
-        testing::internal::CaptureStderr();
-        const int result = run_postprocessor(config);
-        screen = testing::internal::GetCapturedStdout();
-        errors = testing::internal::GetCapturedStderr();
-        return result;
-    }
-
-    std::string file(const std::string& name) const {
-        std::ostringstream text;
-        text << std::ifstream(directory / name).rdbuf();
-        return text.str();
-    }
-
-    std::string screen, errors;
 };
 
 } // namespace
 
 TEST(ReportRun, EveryExtensionWritesWhereItBelongs) {
-    FolderRun run(
+    TestExtensionsRun run(
         {"fennimar", "tamsel", "gorv_output_log", "gorv_execution_warnings", "gorv_json"});
     std::ofstream("gorv_results.log") << "of an earlier run";
     EXPECT_EQ(run.report(), 0);
@@ -69,7 +43,7 @@ TEST(ReportRun, TheUserNamesTheLogAndTheJsonLiesBesideIt) {
         {"my run(1).log", "my run(1).json"},
     };
     for (const auto& [log, json] : cases) {
-        FolderRun run({"tamsel", "gorv_json"});
+        TestExtensionsRun run({"tamsel", "gorv_json"});
         std::filesystem::create_directory("a.b");
         run.config->post_opts.outputFile = log;
         EXPECT_EQ(run.report(), 0);
@@ -90,7 +64,7 @@ TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
         {"throws", "throws.so: out of ink"},
     };
     for (const auto& [name, error] : cases) {
-        FolderRun run({name, "tamsel"});
+        TestExtensionsRun run({name, "tamsel"});
         if (name == "text")
             std::ofstream("libtext.so") << "no library\n";
         EXPECT_EQ(run.report(), 1);
@@ -101,7 +75,7 @@ TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
 
 TEST(ReportRun, ALogThatCannotBeWrittenEndsTheRun) {
     for (const char* log : {"missing/out.log", "${broken"}) {
-        FolderRun run({"tamsel", "fennimar"});
+        TestExtensionsRun run({"tamsel", "fennimar"});
         run.config->post_opts.outputFile = log;
         EXPECT_EQ(run.report(), 1);
         EXPECT_THAT(run.errors, HasSubstr("Error opening output file " + std::string(log) + ".\n"));
@@ -110,7 +84,7 @@ TEST(ReportRun, ALogThatCannotBeWrittenEndsTheRun) {
 }
 
 TEST(ReportRun, DefinitionsNameExtensionsWhenTheConfigurationDoesNot) {
-    FolderRun run({"fennimar"});
+    TestExtensionsRun run({"fennimar"});
     auto& wanted = run.config->post_opts.postproc_extensions;
     // Two definitions that name the same one make one report.
     for (const auto& [path, fwd] : run.config->common_opts.fwd_attributes->fwds)

@@ -32,14 +32,10 @@ struct Scenario {
         common.cmdline = "gorv -f health";
         common.datastores = {"\"/db/gorv.db\""};
 
-        auto group = std::make_shared<gorv::ClusterDefinition>();
-        for (const char* name : {"node1", "node2", "node3", "node4", "node5"}) {
-            gorv::Node node;
-            node.name = name;
-            post.nodes.push_back(node);
-            group->insert_node_instance(node);
-        }
-        common.subcluster_mapping[gorv::DEFAULT_CLUSTER] = group;
+        const std::vector<std::string> names = {"node1", "node2", "node3", "node4", "node5"};
+        for (const std::string& name : names)
+            post.nodes.emplace_back().name = name;
+        add_group(gorv::DEFAULT_CLUSTER, names);
 
         add_definition("health", {"memlock-limit"});
         add_definition("clock", {"clock-offset"});
@@ -59,6 +55,18 @@ struct Scenario {
         add(post.undiagnosed_signs, "clock-is-late", 30, "node3");
         add(post.analysis_outputs, "provider-error-code", 25, "node4")->message_args = {"uname",
                                                                                         "1"};
+    }
+
+    std::shared_ptr<gorv::ClusterDefinition> add_group(const std::string& name,
+                                                       const std::vector<std::string>& nodes) {
+        auto group = std::make_shared<gorv::ClusterDefinition>();
+        group->subcluster = name;
+        for (const std::string& node_name : nodes) {
+            gorv::Node node;
+            node.name = node_name;
+            group->insert_node_instance(node);
+        }
+        return config->common_opts.subcluster_mapping[name] = group;
     }
 
     // A root definition with these rules.

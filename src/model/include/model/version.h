@@ -7,6 +7,9 @@ inline constexpr char product_name[] = "Kavro(R) Tessaly";
 inline constexpr char copyright[] = "Copyright (C) 2021 The Kavro(R) Tessaly authors";
 // What users and the embedding API see.
 inline constexpr char product[] = "2021 Update 3";
+// The same for programs, and the day of the build.
+inline constexpr char number[] = "2021.3.1";
+inline constexpr char build[] = "20210615";
 // Names the folder below ~/.gorv that holds this release's database.
 inline constexpr char database[] = "2021.4.0";
 

@@ -13,6 +13,9 @@ public:
     // one sentence and its nodes.
     CategoryPrinting(const PostprocessorExtensionData& data, bool detailed);
 
+    // Everything: summary, validation, nodes, node groups and categories.
+    void PrintReport() const;
+
     void PrintSummary() const;
     // Nothing when no framework definition validates anything.
     void PrintValidation() const;

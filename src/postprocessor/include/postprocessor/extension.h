@@ -22,8 +22,11 @@ struct PostprocessorExtensionData {
     using report_map = std::map<std::string, std::map<std::string, std::set<std::string>>>;
     using names_type = PostprocessorOptions::names_type;
 
-    // The issues of one band and kind, in report order.
-    const issue_list& issues(const SeverityBand& band, Type type) const;
+    // The issues of one band and kind, in report order. OBSERVATION gives the signs that
+    // a diagnosis rests on, then the others.
+    issue_list issues(const SeverityBand& band, Type type) const;
+    // How many issues fail the run, or how many don't.
+    int count_issues(bool fails) const;
 
     std::vector<std::string> databases;
     std::time_t run_time = 0;

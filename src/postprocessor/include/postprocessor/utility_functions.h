@@ -24,6 +24,8 @@ struct UtilityFunctions {
 
     // Result, nodes and issue counts. 1 when the data lacks a count.
     static int Summarize(const PostprocessorExtensionData& data);
+    // Says that only some nodes are shown; empty when all are.
+    static std::string filter_note(const PostprocessorExtensionData& data);
     static void print_nodes(const PostprocessorExtensionData& data);
     // The end of a report: product, time, node file, databases.
     static void PrintEnd(const PostprocessorExtensionData& data);
