@@ -17,6 +17,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
+#include <filesystem>
 #include <iostream>
 #include <thread>
 
@@ -86,6 +87,10 @@ void GorvCollect::terminate() {
         server_->running = false;
         zsys_interrupted = 1;
     }
+    // A runner that only begins may not have left its group's number yet. Without this file it
+    // goes no further.
+    std::error_code error;
+    std::filesystem::remove(config_file_, error);
     if (launcher_) {
         // All nodes at once: one after another, a large cluster would take minutes.
         const std::string command = kill_command(run_dir_, launcher_->nodefile_suffix());
