@@ -1,8 +1,8 @@
 #!/bin/sh
 # run_tool.sh TOOL [ARGUMENT...]: runs a tool that may be missing, or be only on the path
-# of administrators. A missing one is named on the error output and is no failure. The
-# output is in English, whatever the language of the user.
-PATH=$PATH:/usr/sbin:/sbin
+# of administrators, or belong to this installation. A missing one is named on the error
+# output and is no failure. The output is in English, whatever the language of the user.
+PATH=$PATH:/usr/sbin:/sbin:${0%/*}/../../bin/kavro64
 LC_ALL=C
 export PATH LC_ALL
 

@@ -1,7 +1,10 @@
 #include "support/plugin_test.h"
 
 #include "model/constants.h"
+#include "pimmet/command.h"
+#include "pimmet/xml.h"
 #include "trindle/log.h"
+#include "trindle/strings.h"
 #include "wessel/clips.h"
 
 #include <dlfcn.h>
@@ -66,6 +69,21 @@ gorv::datastore::Row& PluginTest::add_row(const std::string& provider, const std
     row.OptionID = "default";
     row.row_db = "db";
     return (*rows_)[provider].emplace_back(std::move(row));
+}
+
+gorv::datastore::Row& PluginTest::run_provider(const std::string& provider,
+                                               const std::string& host) {
+    const std::string share = GORV_SOURCE_DIR "/share";
+    const gorv::xml::File description(share + "/etc/providers/" + provider + ".xml");
+    const std::string command = gorv::xml::get_str(description.root(), "command", "");
+    EXPECT_NE(command, "") << provider;
+    gorv::util::cmd run(
+        gorv::str::replace(command, "%PROVIDER_AUXILIARY_PATH%", share + "/provider/share"), 60);
+    EXPECT_EQ(run.popen3(), 0);
+    auto& row = add_row(provider, host, {run.out().begin(), run.out().end()},
+                        {run.err().begin(), run.err().end()});
+    row.exit_status = run.exit_status();
+    return row;
 }
 
 void PluginTest::store_rows() {

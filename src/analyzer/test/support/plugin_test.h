@@ -37,6 +37,9 @@ protected:
                                   const std::string& stdout_text,
                                   const std::string& stderr_text = "");
 
+    // Adds what an installed provider prints on this machine.
+    gorv::datastore::Row& run_provider(const std::string& provider, const std::string& host);
+
     // Puts the rows so far into a datastore too, as one run, for a plug-in that reads them
     // there: rows of hosts outside the cluster reach it in no other way.
     void store_rows();

@@ -1,0 +1,11 @@
+#!/bin/sh
+# The data-parallel compiler and its shared libraries, as "FILE: VERSION".
+LC_ALL=C
+export LC_ALL
+
+if compiler=$(command -v lumo); then
+    version=$("$compiler" --version 2>&1 </dev/null |
+        sed -n 's/^[^0-9]*\([0-9][0-9]*\.[0-9][0-9.]*\).*/\1/p' | head -n 1)
+    echo "$compiler: ${version:-none}"
+fi
+"${0%/*}/detect_lib_info.sh" 'liblumo*.so*' | sed 's/: Parvex: /: /'

@@ -1,0 +1,111 @@
+// The providers of installed software print what the plug-ins read. Tools and libraries that
+// a machine seldom has are put into a folder of the test.
+#include "support/plugin_test.h"
+#include "temporary_directory.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+class SoftwareProvidersTest : public PluginTest {
+protected:
+    SoftwareProvidersTest() {
+        add_node("node1");
+        set("PATH", folder_.path + ":" + getenv("PATH"));
+        set("LD_LIBRARY_PATH", folder_.path);
+    }
+    ~SoftwareProvidersTest() override {
+        for (const auto& [name, value] : replaced_)
+            value ? setenv(name.c_str(), value->c_str(), 1) : unsetenv(name.c_str());
+    }
+
+    void set(const std::string& name, const std::string& value) {
+        const char* old = getenv(name.c_str());
+        replaced_.try_emplace(name, old ? std::optional<std::string>(old) : std::nullopt);
+        setenv(name.c_str(), value.c_str(), 1);
+    }
+
+    void write(const std::string& name, const std::string& text) {
+        std::ofstream(folder_ / name) << text;
+        std::filesystem::permissions(folder_ / name, std::filesystem::perms::all);
+    }
+    void add_tool(const std::string& name, const std::string& output) {
+        write(name, "#!/bin/sh\ncat <<'END'\n" + output + "\nEND\n");
+    }
+
+    const TemporaryDirectory folder_;
+
+private:
+    std::map<std::string, std::optional<std::string>> replaced_;
+};
+
+TEST_F(SoftwareProvidersTest, VersionsOfTheToolkitAreFound) {
+    add_tool("mpirun", "mpirun (Some MPI) 4.1.4\n\nReport bugs to x.org");
+    add_tool("lumo", "The compiler 2021.3.0 (build 7)");
+    add_tool("python2", "Python 2.7.18");
+    add_tool("python3", "Python 3.7.7 :: Kavro Corporation");
+    add_tool("conda", "[\n  {\n    \"name\": \"python\",\n    \"version\": \"3.7.7\"\n  }\n]");
+    write("libzcore.so.5",
+          std::string("\0\1Kavro Fortran RTL Core Library V2021.3.0-12 x\n\0", 50));
+    write("librask.so.12.3", std::string("\0\1RASK: VERSION\t\t2021.3\0\1", 25));
+    std::filesystem::create_symlink("librask.so.12.3", folder_ / "librask.so.12");
+    for (const char* provider :
+         {"rask_version", "detect_lumo_info", "detect_lib_info", "detect_gcc_info",
+          "detect_gxx_info", "mpi_versions", "kavro_python_version", "detect_fort_info"})
+        EXPECT_EQ(run_provider(provider, "node1").exit_status, 0) << provider;
+    EXPECT_TRUE(run("parvex_versions"));
+
+    EXPECT_THAT(
+        values("PARVEX_VERSIONS", "toolnames"),
+        ElementsAre("(rask lumo lumo librask.so.12 librask.so.12.3 gcc gxx mpi python3 zelc)"));
+    EXPECT_THAT(
+        values("PARVEX_VERSIONS", "versions").at(0),
+        testing::MatchesRegex("\\(\"2021.3\" \"2021.3.0\" \"none\" \"12.3\" \"12.3\" "
+                              "\"[0-9.]+\" \"3.4[0-9.]+\" \"4.1.4\" \"3.7.7\" \"2021.3\"\\)"));
+}
+
+TEST_F(SoftwareProvidersTest, LibrariesAreFoundWithTheirFullVersion) {
+    const std::string cache = run_provider("marrock", "node1").stdout;
+    EXPECT_EQ(run_provider("ldlibpath", "node1").stdout, "");
+    EXPECT_TRUE(run("marrock"));
+    EXPECT_THAT(values("MARROCK", "libraries").at(0), HasSubstr(" libstdc++.so.6 "));
+    EXPECT_THAT(values("MARROCK", "versions").at(0), HasSubstr("\"6.0."));
+
+    const std::size_t file = cache.find("=> ", cache.find("libstdc++.so.6 (libc6,x86-64")) + 3;
+    std::filesystem::copy_file(cache.substr(file, cache.find('\n', file) - file),
+                               folder_ / "libstdc++.so.6.77");
+    EXPECT_EQ(run_provider("ldlibpath", "node1").stdout,
+              "libstdc++.so.6 (x86-64) => " + folder_ / "libstdc++.so.6.77\n");
+}
+
+TEST_F(SoftwareProvidersTest, TheEnvironmentIsThatOfAShellWithoutSecrets) {
+    set("HOME", folder_.path);
+    set("FROM_CALLER", "1");
+    write(".profile",
+          "echo Welcome\n"
+          "export PLAIN='a=b\nDB_SECOND=x' DB_PASSWORD='x1\nx2' API_KEY=x3 my_token=x4\n"
+          "export http_proxy=http://me:x5@proxy:80/ GORV_X=x6 HOSTNAME=x7\n");
+    const std::string output = run_provider("printenv", "node1").stdout;
+    EXPECT_THAT(output, Not(HasSubstr("x1")));
+    EXPECT_TRUE(run("environment"));
+    const auto variables = values("ENVIRONMENT", "variable"),
+               found = values("ENVIRONMENT", "value");
+    EXPECT_THAT(variables, Contains("PATH"));
+    for (const char* hidden : {"DB_SECOND", "DB_PASSWORD", "API_KEY", "my_token", "GORV_X",
+                               "HOSTNAME", "FROM_CALLER", "PWD"})
+        EXPECT_THAT(variables, Not(Contains(hidden)));
+    EXPECT_THAT(found, Contains("\"a=b DB_SECOND=x\""));
+    EXPECT_THAT(found, Contains("\"http://proxy:80/\""));
+}
+
+TEST_F(SoftwareProvidersTest, MissingToolsAreNoFailure) {
+    for (const char* provider :
+         {"lsmod", "dmesg", "modinfo", "vorn_version", "kavro_calder_version"})
+        EXPECT_THAT(run_provider(provider, "node1").exit_status, testing::AnyOf(0, 1)) << provider;
+    EXPECT_TRUE(run("drivers"));
+}
