@@ -25,19 +25,19 @@ Function* symbol(void* library, const char* name) {
 }
 
 Opened open_datastore(const DataStoreConfig& config) {
-    const std::string failure = "Unable to open datastore '" + config.instance_name + "': ";
+    const std::string failure = "Unable to open datastore '" + config.instance_name + "'";
     if (config.datastoreExtensionPath.empty())
-        throw std::runtime_error(failure + "no file of the datastore extension '" +
+        throw std::runtime_error(failure + ": no file of the datastore extension '" +
                                  config.datastoreExtensionName + "' was found");
 
     // It stays loaded: objects and static destructors may outlive the list.
     void* library = dlopen(config.datastoreExtensionPath.c_str(), RTLD_NOW);
     if (library == nullptr)
-        throw std::runtime_error(failure + dlerror());
+        throw std::runtime_error(failure + ": " + dlerror());
     auto* create = symbol<interface*()>(library, "create");
     auto* destroy = symbol<void(interface*)>(library, "destroy");
     if (create == nullptr || destroy == nullptr)
-        throw std::runtime_error(failure + config.datastoreExtensionPath +
+        throw std::runtime_error(failure + ": " + config.datastoreExtensionPath +
                                  " is no datastore extension");
 
     std::shared_ptr<interface> extension(create(), [destroy](interface* object) {
@@ -45,7 +45,7 @@ Opened open_datastore(const DataStoreConfig& config) {
         destroy(object);
     });
     if (extension->open(config.source_parameters) != DataStoreExtension::OPERATION_SUCCESSFULL)
-        throw std::runtime_error(failure + config.source_parameters);
+        throw std::runtime_error(failure); // the parameters may hold a password
     return {config, std::move(extension)};
 }
 
