@@ -8,11 +8,8 @@ namespace gorv {
 
 namespace {
 
-// What an analysis leaves for reports, and how the caller wants these.
-PostprocessorOptions without_what_readers_add(PostprocessorOptions& last) {
+PostprocessorOptions take_findings(PostprocessorOptions& last) {
     PostprocessorOptions next;
-    next.severity = last.severity;
-    next.outputFile = std::move(last.outputFile);
     next.nodes = std::move(last.nodes);
     next.diagnoses = std::move(last.diagnoses);
     next.diagnosed_signs = std::move(last.diagnosed_signs);
@@ -27,19 +24,24 @@ PostprocessorOptions without_what_readers_add(PostprocessorOptions& last) {
 
 CallersSettings::CallersSettings(Config& config, bool has_command_line)
     : config_(config), kept_(config), log_level_(log::LOG_LEVEL) {
-    config.post_opts = without_what_readers_add(config.post_opts);
+    PostprocessorOptions findings = take_findings(config.post_opts);
+    if (has_command_line) {
+        config = Config();
+        config.post_opts = std::move(findings);
+        return;
+    }
+    findings.severity = kept_.post_opts.severity;
+    findings.outputFile = kept_.post_opts.outputFile;
+    config.post_opts = std::move(findings);
 
     CommonOptions& options = config.common_opts;
-    options.api_ctrl_enabled = !has_command_line;
-    if (has_command_line)
-        config.operation_list.reset();
+    options.api_ctrl_enabled = true;
     options.fwd_attributes = std::make_shared<FWDAttributes>();
     options.fwd_attributes->fwd_file_list = kept_.common_opts.fwd_attributes->fwd_file_list;
 
     // A run that only reports keeps the groups that its findings name.
-    options.update_cluster_definitions = has_command_line ||
-                                         config.operation_list[Config::COLLECT] ||
-                                         config.operation_list[Config::ANALYZE];
+    options.update_cluster_definitions =
+        config.operation_list[Config::COLLECT] || config.operation_list[Config::ANALYZE];
     if (options.update_cluster_definitions)
         options.subcluster_mapping.clear();
 }

@@ -8,7 +8,8 @@ namespace gorv {
 // so the next one must not begin with what the last one has read.
 class CallersSettings {
 public:
-    // Makes the configuration ready for a run.
+    // Makes the configuration ready for a run. One with a command line begins as in a shell,
+    // without the settings that a program has made.
     CallersSettings(Config& config, bool has_command_line);
     // Gives the caller's settings back. Findings and node groups stay.
     ~CallersSettings();

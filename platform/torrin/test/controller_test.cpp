@@ -26,6 +26,9 @@ protected:
         std::filesystem::create_directories(root / "datastore/kavro64/extensions");
         std::filesystem::create_symlink(SQLITE_EXTENSION,
                                         root / "datastore/kavro64/extensions/sqlite.so");
+        std::filesystem::create_directories(root / "postprocessor/kavro64");
+        std::filesystem::create_symlink(REPORT_EXTENSIONS,
+                                        root / "postprocessor/kavro64/extensions");
         std::filesystem::copy(GORV_SOURCE_DIR "/share", root.path,
                               std::filesystem::copy_options::recursive);
         write("kb/always.clp", "(defrule always =>\n"
@@ -42,6 +45,7 @@ protected:
               "</framework_definition></configuration>");
         setenv("GORV_TEST_INSTALL_ROOT", root.path.c_str(), 1);
         store({"node1", "node2"});
+        std::filesystem::current_path(root.path); // reports are written there
 
         config->common_opts.api_ctrl_enabled = true;
         config->common_opts.configfile = root / "etc/gorv.xml";
@@ -49,7 +53,10 @@ protected:
         config->common_opts.fwd_attributes->fwd_file_list = {"site"};
         config->common_opts.option_flags.set(CommonOptions::FWD_CHOSEN);
     }
-    ~ControllerTest() override { unsetenv("GORV_TEST_INSTALL_ROOT"); }
+    ~ControllerTest() override {
+        std::filesystem::current_path("/");
+        unsetenv("GORV_TEST_INSTALL_ROOT");
+    }
 
     void write(const std::string& file, const std::string& text) const {
         std::ofstream(root / file) << text;
@@ -134,7 +141,8 @@ TEST_F(ControllerTest, KeepsFindingsForAReport) {
     const std::pair<int, bool> levels[] = {{-1, false}, {0, false}, {25, false}, {75, true}};
     for (const auto& [level, passes] : levels) {
         config->post_opts.severity = level;
-        run(REPORT);
+        EXPECT_EQ(run(REPORT), 0) << errors;
+        EXPECT_THAT(output, HasSubstr("Overall Result: 1 issue found - FUNCTIONALITY (1)"));
         EXPECT_EQ(config->post_opts.passed, passes) << level;
         EXPECT_EQ(controller.GetAnalysisResults().size(), 1u);
     }
@@ -157,12 +165,15 @@ TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
     EXPECT_THAT(groups.at("All-except-nodegroup-gpu")->get_node_names(), ElementsAre("node2"));
 }
 
-TEST_F(ControllerTest, ACommandLineTakesTheFrontOfWhatTheProgramHasSet) {
-    config->operation_list = ANALYZE;
+TEST_F(ControllerTest, RunsACommandLineAsInAShell) {
+    config->operation_list = SNAPSHOT;
+    config->common_opts.nodefile = "none";
+    EXPECT_EQ(run({"gorv", "10", "-F", "site", "-D", "results.db"}), 0) << errors;
+    EXPECT_THAT(output, HasSubstr("Command-line:   gorv-analyze -F site -D results.db\n"
+                                  "  Tests Run:      site\n"));
+    EXPECT_EQ(config->operation_list.to_ulong(), SNAPSHOT);
+    EXPECT_EQ(config->common_opts.nodefile, "none");
     EXPECT_EQ(run({"gorv", "01", "--version"}), 0);
-    EXPECT_THAT(output, HasSubstr("2021 Update 3"));
-    EXPECT_EQ(config->operation_list.to_ulong(), ANALYZE);
-    EXPECT_TRUE(config->common_opts.api_ctrl_enabled);
     EXPECT_EQ(run({"gorv", "01", "--fail-level", "warning"}), 1);
 }
 

@@ -19,10 +19,10 @@ public:
     // Each run takes the configuration that the caller's pointer then holds.
     explicit Controller(std::shared_ptr<Config>& config) : config_(config) {}
 
-    // 0 for success. The command line says which stages run, and how; without one (a null
-    // argv) the configuration does, as an embedding program has filled it. Runs may follow
-    // each other: afterwards the caller's settings are as they were, and the findings stay
-    // for a later run that only reports.
+    // 0 for success. A command line says which stages run, and how, as in a shell. Without
+    // one (a null argv) the configuration says it, as an embedding program has filled it.
+    // Runs may follow each other: afterwards the caller's settings are as they were, and the
+    // findings stay for a later run that only reports.
     int RunController(int argc, char** argv);
 
     // The findings of the last analysis, with their texts.
