@@ -33,8 +33,8 @@ public:
     std::string text() const {
         std::string all;
         std::array<char, 65536> part;
-        for (ssize_t size; (size = pread(number_, part.data(), part.size(),
-                                         static_cast<off_t>(all.size()))) > 0;)
+        for (ssize_t size;
+             (size = pread(number_, part.data(), part.size(), static_cast<off_t>(all.size()))) > 0;)
             all.append(part.data(), static_cast<std::size_t>(size));
         return all;
     }
@@ -91,7 +91,8 @@ Sessions::Outcome Sessions::run(std::vector<std::string> arguments, const std::s
     pid_t id = 0;
     {
         const std::lock_guard guard(lock_);
-        const int error = spawn(id, arguments, variables, {in.number(), out.number(), err.number()});
+        const int error =
+            spawn(id, arguments, variables, {in.number(), out.number(), err.number()});
         if (error != 0) {
             outcome.status = 127;
             outcome.error = str::errno_text("Unable to start " + arguments[0], error);

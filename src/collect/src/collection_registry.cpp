@@ -14,8 +14,7 @@ using namespace gorv;
 
 std::weak_ptr<CollectCollection> CollectCollection::get_instance() {
     // Never destroyed: a clean-up may look for runs while the process ends.
-    static const auto& registry =
-        *new std::shared_ptr<CollectCollection>(new CollectCollection);
+    static const auto& registry = *new std::shared_ptr<CollectCollection>(new CollectCollection);
     return registry;
 }
 

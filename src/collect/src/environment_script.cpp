@@ -3,7 +3,6 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
-#include <array>
 #include <string_view>
 
 using namespace gorv;
@@ -11,14 +10,27 @@ using namespace gorv;
 namespace {
 
 // What an entry must not begin with.
-constexpr std::array<std::string_view, 17> SKIPPED = {
-    "HOST=",     "HOSTTYPE=", "HOSTNAME=", "MACHTYPE=",       "OSTYPE=",         "PMI_RANK=",
-    "PMI_SIZE=", "PMI_FD=",   "DISPLAY=",  "MPI_LOCALRANKID=", "MPI_LOCALNRANKS=", "SHLVL=",
-    "PWD=",      "_=",        "A__",       "LC_",             "PROFILEREAD"};
+constexpr std::string_view SKIPPED[] = {"HOST=",
+                                        "HOSTTYPE=",
+                                        "HOSTNAME=",
+                                        "MACHTYPE=",
+                                        "OSTYPE=",
+                                        "PMI_RANK=",
+                                        "PMI_SIZE=",
+                                        "PMI_FD=",
+                                        "DISPLAY=",
+                                        "MPI_LOCALRANKID=",
+                                        "MPI_LOCALNRANKS=",
+                                        "SHLVL=",
+                                        "PWD=",
+                                        "_=",
+                                        "A__",
+                                        "LC_",
+                                        "PROFILEREAD"};
 
 // bash refuses to set these, and as "sh" it then ends the script.
-constexpr std::array<std::string_view, 6> READ_ONLY = {"BASHOPTS", "BASH_VERSINFO", "EUID",
-                                                       "PPID",     "SHELLOPTS",     "UID"};
+constexpr std::string_view READ_ONLY[] = {"BASHOPTS", "BASH_VERSINFO", "EUID",
+                                          "PPID",     "SHELLOPTS",     "UID"};
 
 constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_";
 constexpr std::string_view DIGITS = "0123456789";
@@ -49,8 +61,8 @@ std::string environment_script(const char* const* entries) {
         const std::string entry = *entries;
         const std::string name = entry.substr(0, entry.find('='));
         // The shell would stop at a name that it can't have.
-        if (name.size() == entry.size() || !is_identifier(name) || name.find("BASH_FUNC") != std::string::npos ||
-            std::ranges::find(READ_ONLY, name) != READ_ONLY.end() ||
+        if (name.size() == entry.size() || !is_identifier(name) ||
+            name.find("BASH_FUNC") != std::string::npos || std::ranges::count(READ_ONLY, name) ||
             std::ranges::any_of(SKIPPED, [&](auto start) { return entry.starts_with(start); }))
             continue;
         const std::string value = entry.substr(name.size() + 1);

@@ -18,8 +18,9 @@ int get_permutations(const provider_config& provider, std::size_t nodes, int req
     case RANDOM:
         if (requested != 0)
             return requested;
-        log::ErrorLog(log::WARNING) << "all is not a valid choice for number of permutations in a "
-                                       "random shuffling of node lists. Only 1 permutation will run";
+        log::ErrorLog(log::WARNING)
+            << "all is not a valid choice for number of permutations in a "
+               "random shuffling of node lists. Only 1 permutation will run";
         return 1;
     default:
         if (requested != 1)

@@ -131,8 +131,10 @@ bool process_extension_output(const std::string& output, const std::set<std::str
     const std::string variable = ", or set the Kavro(R) Tessaly environment variable "
                                  "GORV_SHARED_TEMP_DIR to a different shared directory that is";
     if (!answers.missing.empty())
-        report(shared + " does not exist on certain nodes. Make the directory shared, readable and "
-                        "writable on nodes : " + merged(answers.missing) + ".");
+        report(shared +
+               " does not exist on certain nodes. Make the directory shared, readable and "
+               "writable on nodes : " +
+               merged(answers.missing) + ".");
 
     if (answers.by_inode.size() > 1) {
         const bool all_differ = answers.by_inode.size() == answers.labels.size();
@@ -152,9 +154,8 @@ bool process_extension_output(const std::string& output, const std::set<std::str
     Labels undetected = answers.labels;
     std::erase_if(undetected, [&](const std::string& label) {
         return answers.missing.contains(label) ||
-               std::ranges::any_of(answers.by_inode, [&](const auto& group) {
-                   return group.second.contains(label);
-               });
+               std::ranges::any_of(answers.by_inode,
+                                   [&](const auto& group) { return group.second.contains(label); });
     });
     if (!undetected.empty())
         report(needed + " but was unable to detect if " + directory +
@@ -162,11 +163,14 @@ bool process_extension_output(const std::string& output, const std::set<std::str
                ".\nIf the directory is not readable, writable and shared, data collection may "
                "fail.\nTo correctly detect the status of this directory, please ensure that the "
                "tool \"stat\" is installed and available.\nIf the data collection fails, make "
-               "the " + directory + " readable, writable, and shared" + variable + ".");
+               "the " +
+               directory + " readable, writable, and shared" + variable + ".");
 
     if (!answers.forbidden.empty())
-        report(shared + " is not having right permissions. Make the directory shared, readable and "
-                        "writable on nodes : " + merged(answers.forbidden) + ".");
+        report(shared +
+               " is not having right permissions. Make the directory shared, readable and "
+               "writable on nodes : " +
+               merged(answers.forbidden) + ".");
 
     Labels unreachable = nodes;
     for (const Labels& answered : {answers.good, answers.forbidden, answers.missing})

@@ -99,8 +99,8 @@ int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_conf
     const int requested = options.override_cluster_permutations
                               ? options.cluster_permutations
                               : static_cast<int>(provider.number_permutations);
-    const std::vector<int> sizes = partition(static_cast<int>(nodes.size()), provider.max_nodes,
-                                             provider.min_nodes);
+    const std::vector<int> sizes =
+        partition(static_cast<int>(nodes.size()), provider.max_nodes, provider.min_nodes);
     // The launcher's text stands for the name that create_nodefile gives to a group's file.
     const std::string command =
         runner_ + provider_option(provider) + " -n " +
@@ -111,9 +111,9 @@ int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_conf
     for (const Node& node : nodes)
         members.push_back(&node);
     int failures = 0;
-    for (const auto& list : generate_permutations(
-             members, provider.nodelist_method,
-             get_permutations(provider, nodes.size(), requested, all_nodes_))) {
+    for (const auto& list :
+         generate_permutations(members, provider.nodelist_method,
+                               get_permutations(provider, nodes.size(), requested, all_nodes_))) {
         Nodes arranged;
         for (const Node* node : list)
             arranged.push_back(*node);
@@ -129,7 +129,8 @@ int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_conf
         failures += !launch(command, leaders);
         for (const std::string& file : node_files)
             if (std::remove(file.c_str()) != 0)
-                log::ErrorLog(log::WARNING) << str::errno_text("Unable to delete temporary nodefile");
+                log::ErrorLog(log::WARNING)
+                    << str::errno_text("Unable to delete temporary nodefile");
     }
     return failures;
 }

@@ -129,11 +129,11 @@ int GorvCollect::collect(Config& config) {
     server_ = std::make_unique<serverd>(run_dir_);
     zsys_interrupted = 0;
     // The server keeps values of its own: a clean-up may clear those of the others.
-    std::future<bool> stored = std::async(
-        std::launch::async,
-        [server = server_.get(), settings = config.collect_config, datastore = *target] {
-            return server->accumulate(settings, datastore);
-        });
+    std::future<bool> stored =
+        std::async(std::launch::async,
+                   [server = server_.get(), settings = config.collect_config, datastore = *target] {
+                       return server->accumulate(settings, datastore);
+                   });
     const AtEnd stop_server{[this] { server_->running = false; }};
     endpoint_ = server_->get_endpoint();
     if (endpoint_.empty())
@@ -211,8 +211,8 @@ bool GorvCollect::run(Config& config) {
 }
 
 std::string GorvCollect::gorv_run_provider_command(const Config& config) const {
-    std::string command = str::shell_quote(config.layer_config.install_path +
-                                           "/libexec/kavro64/gorv_run_provider");
+    std::string command =
+        str::shell_quote(config.layer_config.install_path + "/libexec/kavro64/gorv_run_provider");
     const auto add = [&](const std::string& option, const std::string& value) {
         if (!value.empty())
             command += option + str::shell_quote(value);

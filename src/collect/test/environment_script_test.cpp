@@ -15,7 +15,9 @@ std::string evaluate(const std::string& shell, std::vector<const char*> entries,
     entries.push_back(nullptr);
     std::ofstream(directory / "env") << environment_script(entries.data());
     FILE* output = popen(("exec 2>&1; env -i PATH=\"$PATH\" " + shell + " -c '. " +
-                          (directory / "env") + "; " + command + "'").c_str(), "r");
+                          (directory / "env") + "; " + command + "'")
+                             .c_str(),
+                         "r");
     std::string text;
     for (int c; (c = fgetc(output)) != EOF;)
         text += static_cast<char>(c);
@@ -26,8 +28,8 @@ std::string evaluate(const std::string& shell, std::vector<const char*> entries,
 TEST(EnvironmentScript, GivesVariablesAndFunctionsToEveryShell) {
     const std::vector<const char*> entries = {
         "NAME=a$HOME`id`\"quoted\"\\ 'and'\nmore",
-        "a.b=1",                    // no name for a shell
-        "UID=7",                    // never writable
+        "a.b=1", // no name for a shell
+        "UID=7", // never writable
         "SAY=() {  echo \"hello $1\"\n}",
         "TEXT=a() { touch /tmp/bad; }", // no function
         "OPEN=() {",
@@ -40,9 +42,9 @@ TEST(EnvironmentScript, GivesVariablesAndFunctionsToEveryShell) {
 }
 
 TEST(EnvironmentScript, LeavesOutWhatBelongsToThisHostAndSession) {
-    const char* const entries[] = {"HOST=a",    "HOSTNAME=a", "HOSTS=a", "PWD=/a", "_=/a",
-                                   "LC_ALL=C",  "LANG=C",     "SHLVL=1", "DISPLAY=:0",
-                                   "BASH_FUNC_x%%=() {  :\n}", "PMI_RANK=1", nullptr};
-    EXPECT_EQ(environment_script(entries),
-              "#!/bin/sh\nexport HOSTS=\"a\"\nexport LANG=\"C\"\n");
+    const char* const entries[] = {
+        "HOST=a",     "HOSTNAME=a", "HOSTS=a", "PWD=/a",     "_=/a",
+        "LC_ALL=C",   "LANG=C",     "SHLVL=1", "DISPLAY=:0", "BASH_FUNC_x%%=() {  :\n}",
+        "PMI_RANK=1", nullptr};
+    EXPECT_EQ(environment_script(entries), "#!/bin/sh\nexport HOSTS=\"a\"\nexport LANG=\"C\"\n");
 }

@@ -35,8 +35,8 @@ TEST(NodeLists, AreArrangedByTheProvidersMethod) {
     };
     for (const auto& test : cases) {
         const std::vector<char> nodes(test.nodes.begin(), test.nodes.end());
-        const int count = get_permutations(make_provider(test.method), nodes.size(),
-                                           test.requested, nodes.size());
+        const int count = get_permutations(make_provider(test.method), nodes.size(), test.requested,
+                                           nodes.size());
         std::vector<std::string> lists;
         for (const std::vector<char>& list : generate_permutations(nodes, test.method, count))
             lists.emplace_back(list.begin(), list.end());
@@ -59,8 +59,9 @@ TEST(NodeLists, SayWhenOtherThanTheRequestedNumberRuns) {
         int requested, count;
         std::string message;
     } cases[] = {
-        {ROUND_ROBIN, 9, 3, "ROUND_ROBIN for 6 nodes is 3. Since the requested number of iterations "
-                            "(9) is greater, only 3 iterations will be run."},
+        {ROUND_ROBIN, 9, 3,
+         "ROUND_ROBIN for 6 nodes is 3. Since the requested number of iterations "
+         "(9) is greater, only 3 iterations will be run."},
         {ROTATE_LEFT, 4, 4, ""},
         {RANDOM, 9, 9, ""},
         {RANDOM, 0, 1, "all is not a valid choice"},

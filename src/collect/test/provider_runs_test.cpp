@@ -108,10 +108,9 @@ TEST_F(Runs, CutSubclustersIntoGroupsForEveryArrangement) {
                           "available within subcluster 'y'"));
     const std::string command =
         " -f 'pairs' -n 'DIR/nodefile.pairs." + std::to_string(getpid()) + ".'$NODE @ ";
-    EXPECT_THAT(launcher.notes,
-                ElementsAre(command + "a(a b) c(c d)", command + "a(a e) b(b d)",
-                            command + "b(b c) d(d e)", command + "d(d a) e(e c)",
-                            command + "c(c a) e(e b)"));
+    EXPECT_THAT(launcher.notes, ElementsAre(command + "a(a b) c(c d)", command + "a(a e) b(b d)",
+                                            command + "b(b c) d(d e)", command + "d(d a) e(e c)",
+                                            command + "c(c a) e(e b)"));
     EXPECT_TRUE(std::filesystem::is_empty(directory.path));
 
     launcher.notes.clear();
