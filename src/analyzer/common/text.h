@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <concepts>
 #include <optional>
 #include <regex>
@@ -44,7 +45,7 @@ std::vector<std::string> match_line(std::string_view text, std::string_view word
                                     const std::regex& pattern);
 
 // The number at the beginning, behind white space and a sign; what follows it doesn't
-// matter. Nothing when there is none or the type can't hold it.
+// matter. Nothing when there is none ("nan" and "inf" are none) or the type can't hold it.
 template <class Number>
 std::optional<Number> number(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\n\r\f\v"), text.size()));
@@ -53,6 +54,9 @@ std::optional<Number> number(std::string_view text) {
     Number value;
     if (std::from_chars(text.data(), text.data() + text.size(), value).ec != std::errc())
         return std::nullopt;
+    if constexpr (std::floating_point<Number>)
+        if (!std::isfinite(value))
+            return std::nullopt;
     return value;
 }
 

@@ -22,6 +22,8 @@ TEST(Text, NumbersSayWhetherTheyWereRead) {
     EXPECT_EQ(number<double>("\t1.5e3x"), 1500);
     for (const char* text : {"", " ", "x1", "+-1", "99999999999"})
         EXPECT_EQ(number<int>(text), std::nullopt) << text;
+    for (const char* text : {"nan", "-inf", "1e999"})
+        EXPECT_EQ(number<double>(text), std::nullopt) << text;
 }
 
 TEST(Text, LongLinesAreNeitherSearchedNorDeadly) {

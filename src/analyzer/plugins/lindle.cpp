@@ -1,0 +1,28 @@
+// Which address each node sees for its peers: provider "lindle" (lines "node2: 10.0.0.2") to
+// class LINDLE, one fact a peer.
+#include "common/plugin.h"
+
+namespace gorv::analyzer {
+
+class Lindle : public Plugin {
+public:
+    explicit Lindle(void* context) : Plugin(context, "lindle") {}
+
+    bool parse() override {
+        static const std::regex address(R"(^(.*): ([0-9]*\.[0-9]*\.[0-9]*\.[0-9]*))");
+        for (const Row& row : rows("lindle"))
+            for (const std::string_view line : lines(row.stdout))
+                if (const auto groups = match(line, address); !groups.empty())
+                    send("LINDLE", {{"node_id", std::string(trimmed(groups[1]))},
+                                    {"timestamp", row.timestamp},
+                                    {"ip-address", quoted(groups[2])},
+                                    {"perspective-node_id", row.hostname},
+                                    {"row-id", row.row_id},
+                                    {"row-db", row.row_db}});
+        return !rows("lindle").empty();
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Lindle)

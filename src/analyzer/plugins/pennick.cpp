@@ -1,0 +1,96 @@
+// Whether MPI programs run across nodes, and over which fabric: provider "pennick" to class
+// PENNICK, one fact for each node and option set. It holds what the newest run says, also
+// one that wasn't started on that node; so all stored runs are read, not only the last.
+#include "common/makers.h"
+#include "common/plugin.h"
+#include "keeve/select.h"
+#include "mpi/startup.h"
+
+#include <map>
+#include <set>
+
+namespace gorv::analyzer {
+
+class Pennick : public Plugin {
+public:
+    explicit Pennick(void* context) : Plugin(context, "pennick") {}
+
+    bool parse() override {
+        std::vector<Row> stored;
+        if (!cluster || !datastore::select_provider_data({"pennick"}, stored, ""))
+            return false;
+        for (const Row& row : stored)
+            if (const Node* node = find_node(row.hostname))
+                read(row, *node);
+
+        for (const auto& [subject, result] : results_)
+            send("PENNICK", {{"node_id", subject.first},
+                             {"option_id", subject.second},
+                             {"timestamp", result.row->timestamp},
+                             {"velloc_fabrics", result.fabric},
+                             {"velloc_ofi_provider", result.provider},
+                             {"status", result.has_run ? "PASS" : "FAIL"},
+                             {"row-id", result.row->row_id},
+                             {"row-db", result.row->row_db},
+                             {"stderr", result.error}});
+        return true;
+    }
+
+private:
+    struct Result {
+        const Row* row;
+        bool has_run = false;
+        std::string fabric = {};
+        std::string provider = "auto";
+        std::string error = {};
+    };
+
+    // Each node gets what is known when the output names it.
+    void read(const Row& row, const Node& host) {
+        std::set<const Node*> started{&host};
+        for (const std::string& name : row.node_names)
+            started.insert(find_node(name));
+
+        Result result{.row = &row};
+        const auto output = lines(row.stdout);
+        for (std::size_t i = 0; i < output.size(); ++i) {
+            const std::string_view line = output[i];
+            if (contains(line, "Node name")) {
+                for (const auto& rank : mpi::read_rank_table(mpi::Lines(output).subspan(i + 1)))
+                    if (const Node* node = find_node(std::string(rank.host))) {
+                        result.has_run = result.has_run || started.contains(node);
+                        keep(*node, result);
+                    }
+            } else if (const auto greeting = mpi::greeting_host(line)) {
+                if (const Node* node = find_node(*greeting)) {
+                    result.has_run = true;
+                    keep(*node, result);
+                }
+            } else if (contains(line, "data transfer mode") && result.fabric.empty()) {
+                result.fabric = mpi::get_fabric(line);
+            } else if (contains(line, "MPI startup(): libfabric provider") &&
+                       result.provider == "auto") {
+                result.provider = quoted(mpi::get_provider(line, result.fabric));
+            }
+        }
+        if (contains(row.stderr, NO_MPI_RUNTIME)) {
+            result.error = quoted(NO_MPI_RUNTIME);
+            for (const Node* node : started)
+                if (node)
+                    keep(*node, result);
+        }
+    }
+
+    void keep(const Node& node, const Result& result) {
+        const auto [entry, is_new] =
+            results_.try_emplace({node.name, result.row->OptionID}, result);
+        if (!is_new && entry->second.row->timestamp <= result.row->timestamp)
+            entry->second = result;
+    }
+
+    std::map<std::pair<std::string, std::string>, Result> results_; // by node and option set
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Pennick)

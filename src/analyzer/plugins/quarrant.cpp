@@ -1,0 +1,41 @@
+// An MPI program on a single node: provider "quarrant" (the path of the MPI library, a line
+// of asterisks, then one greeting a rank) to class QUARRANT.
+#include "common/makers.h"
+#include "common/plugin.h"
+#include "mpi/startup.h"
+
+#include <algorithm>
+
+namespace gorv::analyzer {
+
+class Quarrant : public Plugin {
+public:
+    explicit Quarrant(void* context) : Plugin(context, "quarrant") {}
+
+    bool parse() override {
+        const std::string separator = std::string(40, '*') + '\n';
+        for (const Row& row : rows("quarrant")) {
+            std::string_view path, output;
+            if (const std::size_t end = row.stdout.find(separator); end != std::string::npos) {
+                output = row.stdout;
+                path = output.substr(0, std::max<std::size_t>(end, 1) - 1); // without its newline
+                output.remove_prefix(end + separator.size());
+            }
+            const auto greetings = std::ranges::count_if(
+                lines(output), [](auto line) { return mpi::greeting_host(line).has_value(); });
+            const bool has_runtime = !contains(row.stderr, NO_MPI_RUNTIME);
+            send("QUARRANT", {{"node_id", row.hostname},
+                              {"timestamp", row.timestamp},
+                              {"mpi_path", quoted(path)},
+                              {"valid_lines", greetings},
+                              {"row-id", row.row_id},
+                              {"row-db", row.row_db},
+                              {"stderr", has_runtime ? "" : quoted(NO_MPI_RUNTIME)}});
+        }
+        return !rows("quarrant").empty();
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Quarrant)
