@@ -1,11 +1,7 @@
 #include "environment_script.h"
 
-#include "trindle/strings.h"
-
 #include <algorithm>
 #include <string_view>
-
-using namespace gorv;
 
 namespace {
 
