@@ -16,10 +16,9 @@ public:
     explicit Pennick(void* context) : Plugin(context, "pennick") {}
 
     bool parse() override {
-        std::vector<Row> stored;
-        if (!cluster || !datastore::select_provider_data({"pennick"}, stored, ""))
+        if (!cluster || !datastore::select_provider_data({"pennick"}, stored_, ""))
             return false;
-        for (const Row& row : stored)
+        for (const Row& row : stored_)
             if (const Node* node = find_node(row.hostname))
                 read(row, *node);
 
@@ -38,7 +37,7 @@ public:
 
 private:
     struct Result {
-        const Row* row;
+        const Row* row; // one of stored_
         bool has_run = false;
         std::string fabric = {};
         std::string provider = "auto";
@@ -88,6 +87,7 @@ private:
             entry->second = result;
     }
 
+    std::vector<Row> stored_;
     std::map<std::pair<std::string, std::string>, Result> results_; // by node and option set
 };
 
