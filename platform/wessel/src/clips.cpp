@@ -116,4 +116,8 @@ std::vector<std::string> to_texts(const DataPt& value) {
     return texts;
 }
 
+double to_number(const DataPt& value) {
+    return value.tag == DataPt::Type::TYPE_LONG ? double(value.integer) : value.floating;
+}
+
 } // namespace gorv::analysis

@@ -21,9 +21,7 @@ std::string to_text(const DataPt& value) {
 
 // Within 0 and 100.
 int to_percentage(const DataPt& value) {
-    const double number =
-        value.tag == DataPt::Type::TYPE_LONG ? double(value.integer) : value.floating;
-    return int(std::min(100.0, std::max(0.0, number)));
+    return int(std::min(100.0, std::max(0.0, to_number(value))));
 }
 
 std::vector<variant> to_arguments(const DataPt& list) {

@@ -11,14 +11,11 @@ bool NetworkDevice::parse() {
         return false;
 
     const auto text = [](const DataPt& value) { return gorv::analysis::to_texts(value).front(); };
-    const auto number = [](const DataPt& value) {
-        return value.tag == DataPt::Type::TYPE_LONG ? double(value.integer) : value.floating;
-    };
     expected_.clear();
     for (auto& device : gorv::analysis::read_instances(clips_env, "NETWORK_DEVICE"))
         expected_.push_back({text(device["fabric"]), text(device["provider"]),
-                             text(device["device"]), number(device["bandwidth"]),
-                             number(device["latency"])});
+                             text(device["device"]), gorv::analysis::to_number(device["bandwidth"]),
+                             gorv::analysis::to_number(device["latency"])});
 
     const gorv::analysis::HostNames names(*cluster);
     std::vector<gorv::datastore::Row> rows;

@@ -32,4 +32,7 @@ std::vector<std::map<std::string, DataPt>> read_instances(void* env, const std::
 // A value as texts: one for each member of a list, strings without their quotes.
 std::vector<std::string> to_texts(const DataPt& value);
 
+// A whole or floating number; 0 for any other value.
+double to_number(const DataPt& value);
+
 } // namespace gorv::analysis

@@ -1,0 +1,52 @@
+#include "common/conjugate_gradient.h"
+
+#include "common/makers.h"
+#include "common/positive.h"
+#include "keeve/select.h"
+
+namespace gorv::analyzer {
+
+namespace {
+
+// The first number in the line that states the result. It is kept in single precision, as
+// the benchmark computes it.
+double read_rating(std::string_view output) {
+    static const std::regex pattern(R"([+-]?[0-9]+(\.[0-9]*)?)");
+    for (const std::string_view line : lines(output))
+        if (line.find("HPCG result is VALID") != line.npos) {
+            const auto groups = match(line, pattern);
+            return groups.empty() ? -1 : number<float>(groups[0]).value_or(-1);
+        }
+    return -1;
+}
+
+std::string read_error(std::string_view errors) {
+    if (errors.find(NO_MPI_RUNTIME) != errors.npos)
+        return quoted(NO_MPI_RUNTIME);
+    if (errors.find("error while loading shared libraries: libvorn_kavro_lp64.so") != errors.npos)
+        return quoted("missing Kavro(R) Vorn runtime environment");
+    return "";
+}
+
+} // namespace
+
+std::vector<Plugin::Row> ConjugateGradient::runs() const {
+    std::vector<Row> rows;
+    datastore::get_latest_rows_provider_data({name}, rows, "");
+    return rows;
+}
+
+Record ConjugateGradient::read_run(const Row& row) {
+    return {{"timestamp", row.timestamp},
+            {"perf", read_rating(row.stdout)},
+            {"row-id", row.row_id},
+            {"row-db", row.row_db},
+            {"stderr", read_error(row.stderr)}};
+}
+
+bool ConjugateGradient::sanitize_values(std::map<std::string, std::vector<std::string>>& values,
+                                        const Conditionals&) const {
+    return are_positive<float>("perf", values);
+}
+
+} // namespace gorv::analyzer

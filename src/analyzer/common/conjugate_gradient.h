@@ -1,0 +1,29 @@
+// What the conjugate-gradient benchmarks have in common.
+#pragma once
+
+#include "common/plugin.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace gorv::analyzer {
+
+class ConjugateGradient : public Plugin {
+protected:
+    using Plugin::Plugin;
+
+    // The latest runs of the provider that is named like the plug-in, also those that were
+    // started on hosts outside the cluster.
+    std::vector<Row> runs() const;
+
+    // The slots of a run's facts: its rating, which is -1 when the benchmark states no
+    // valid one, its error, and where it is stored. What is missing is node_id.
+    static Record read_run(const Row& row);
+
+    // Keeps invalid ratings from the rules.
+    bool sanitize_values(std::map<std::string, std::vector<std::string>>& values,
+                         const Conditionals& attributes) const override;
+};
+
+} // namespace gorv::analyzer

@@ -1,0 +1,56 @@
+// What the benchmarks of matrix multiplication have in common: the form of their output,
+// and what the knowledge base says that a node's processors should reach.
+#pragma once
+
+#include "common/plugin.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace gorv::analyzer {
+
+class MatrixMultiply : public Plugin {
+protected:
+    // The last run on a host, with the rows of all providers that told something of it.
+    struct Result {
+        std::int64_t timestamp = 0;
+        double flops = 0;
+        std::int64_t ops = 0;
+        double peak = 0;
+        double peak_fraction = 0;
+        std::string architecture = "unknown";
+        std::string numactl = "unknown";
+        std::string taskset = "unknown";
+        DpMulti row_ids;
+        DpMulti row_dbs;
+
+        void add_source(const Row& row);
+    };
+    using Results = std::map<std::string, Result>; // by host
+
+    struct Expectation {
+        std::string flops_slot; // of class PROCESSOR: the peak of one socket
+        double fraction;        // of the peak that a run should reach
+        // The same by kind of processor (see wessel/cpu.h), where it is known.
+        std::array<std::optional<double>, 7> fractions;
+    };
+
+    using Plugin::Plugin;
+
+    // The readers of the benchmark's output keep the old value, and leave a warning, when
+    // they find none.
+    void read_flops(const Row& row, double& flops) const;
+    // Of a line "taskset: /usr/bin/taskset".
+    static void read_path(const Row& row, const std::string& tool, std::string& path);
+
+    // From provider "uname".
+    void add_architectures(Results& results) const;
+    // From provider "cpuinfo" and the PROCESSOR instances.
+    void add_peaks(Results& results, const Expectation& expectation) const;
+};
+
+} // namespace gorv::analyzer

@@ -1,0 +1,115 @@
+// What happened to the persistent-memory modules of each node: provider "dallow_event" (a
+// table of events) to class DALLOW_EVENTS.
+#include "common/plugin.h"
+#include "trindle/strings.h"
+
+#include <cstdint>
+#include <map>
+
+namespace gorv::analyzer {
+
+namespace {
+
+// In the order of the table's columns, then the module that the message names.
+struct Event {
+    std::string time;
+    std::int64_t id;
+    std::string severity;
+    int action_required;
+    int code;
+    std::string message;
+    std::string module;
+};
+
+// Adds the events below the heading, but none that names no module. False, at the first
+// of them, when a column doesn't hold its number.
+bool read_events(std::string_view table, std::vector<Event>& events) {
+    static const std::regex module(R"(^.*DIMM\s(\w+))");
+    constexpr std::size_t heading = 2, columns = 6;
+
+    const auto table_lines = lines(trimmed(table));
+    for (std::size_t i = heading; i < table_lines.size(); ++i) {
+        const auto fields = str::split(std::string(table_lines[i]), '|');
+        if (fields.size() < columns)
+            continue;
+        const auto id = number<std::int64_t>(fields[1]);
+        const auto action_required = number<int>(fields[3]);
+        const auto code = number<std::int64_t>(fields[4]);
+        if (!id || !action_required || !code)
+            return false;
+        if (const auto groups = match(table_lines[i], module); !groups.empty())
+            events.push_back({escape_slot_value(str::stripws(fields[0])), *id,
+                              str::stripws(fields[2]), *action_required, static_cast<int>(*code),
+                              str::stripws(fields[5]), groups[1]});
+    }
+    return true;
+}
+
+} // namespace
+
+class DallowEvents : public Plugin {
+public:
+    explicit DallowEvents(void* context) : Plugin(context, "dallow_events") {}
+
+    bool parse() override {
+        if (!cluster || rows("dallow_event").empty())
+            return false;
+        std::map<std::string, Report> reports;
+        for (const auto& node : *cluster)
+            reports[node->name].node = node.get();
+        for (const Row& row : rows("dallow_event"))
+            read(row, reports[row.hostname]);
+        for (const auto& [host, report] : reports)
+            send(host, report);
+        return true;
+    }
+
+private:
+    struct Report {
+        const Node* node = nullptr;
+        std::int64_t timestamp = 0;
+        DpMulti row_ids, row_dbs;
+        std::vector<Event> events;
+        std::string error; // why there are none
+    };
+
+    static void read(const Row& row, Report& report) {
+        report.timestamp = row.unique_timestamp;
+        report.row_ids.append(row.row_id);
+        report.row_dbs.append(row.row_db);
+        if (after(row.stdout, "A non-root user is restricted to run only version command"))
+            report.error = "Insufficient Privileges";
+        else if (after(row.stderr, "GORV_LOCATION_NOT_FOUND"))
+            return; // the tool isn't installed
+        else if (!read_events(row.stdout, report.events))
+            report.error = "Could not parse memory events information.";
+        else if (report.events.empty())
+            report.error = "No events found.";
+    }
+
+    void send(const std::string& host, const Report& report) {
+        const Node unknown;
+        const Node& node = report.node ? *report.node : unknown;
+        const auto quoted_message = [](const Event& event) { return quoted(event.message); };
+        Plugin::send("DALLOW_EVENTS",
+                     {{"node_id", host},
+                      {"timestamp", report.timestamp},
+                      {"row-id", report.row_ids},
+                      {"row-db", report.row_dbs},
+                      {"subcluster", node.subcluster},
+                      {"architecture", node.architecture},
+                      {"role", list(node.roles)},
+                      {"dimm-identifier", list(report.events, &Event::module)},
+                      {"event-timestamp", list(report.events, &Event::time)},
+                      {"event-identifier", list(report.events, &Event::id)},
+                      {"event-severity", list(report.events, &Event::severity)},
+                      {"action-required", list(report.events, &Event::action_required)},
+                      {"event-code", list(report.events, &Event::code)},
+                      {"event-message", list(report.events, quoted_message)},
+                      {"events-err", report.error}});
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::DallowEvents)

@@ -1,0 +1,106 @@
+// Disks and RAID controllers: provider "orrin" (the hardware inventory as XML, with an
+// element a line) to classes DISK and RAID. DISK_COUNT tells the number of disks of a node
+// without RAID controller.
+#include "common/plugin.h"
+
+#include <map>
+
+namespace gorv::analyzer {
+
+namespace {
+
+struct Device {
+    std::string class_name;
+    std::map<std::string, std::string> texts; // by slot
+    DpMulti capabilities;
+};
+
+bool has(std::string_view line, std::string_view text) {
+    return line.find(text) != line.npos;
+}
+
+std::optional<std::string_view> between(std::string_view line, std::string_view begin,
+                                        std::string_view end) {
+    const auto rest = after(line, begin);
+    const std::size_t length = rest ? rest->find(end) : line.npos;
+    return length == line.npos ? std::nullopt : std::optional(rest->substr(0, length));
+}
+
+std::optional<Device> begin_device(std::string_view line) {
+    if (has(line, "node id=\"disk") && has(line, "class=\"disk\""))
+        return Device{"DISK", {}, {}};
+    if (has(line, "node id=\"raid") && has(line, "class=\"storage\""))
+        return Device{"RAID", {}, {}};
+    return std::nullopt;
+}
+
+void read_detail(std::string_view line, Device& device) {
+    static const std::pair<std::string, std::string> slots[] = {
+        {"description", "description"}, {"logicalname", "logical-name"},
+        {"product", "product"},         {"version", "firmware-version"},
+        {"physid", "physid"},
+    };
+    for (const auto& [element, slot] : slots)
+        if (const auto text = between(line, "<" + element + ">", "</" + element + ">")) {
+            device.texts[slot] = quoted(*text);
+            return;
+        }
+    if (const auto id = between(line, "<capability id=\"", "\""))
+        device.capabilities.append(quoted(*id));
+}
+
+// The details of a device end where its element does or the next one begins.
+std::vector<Device> read_devices(std::string_view report) {
+    std::vector<Device> devices;
+    bool in_device = false;
+    for (const std::string_view line : lines(report)) {
+        if (has(line, "<node ") || has(line, "</node>"))
+            in_device = false;
+        if (in_device) {
+            read_detail(line, devices.back());
+        } else if (auto device = begin_device(line)) {
+            devices.push_back(std::move(*device));
+            in_device = true;
+        }
+    }
+    return devices;
+}
+
+} // namespace
+
+class Drumlet : public Plugin {
+public:
+    explicit Drumlet(void* context) : Plugin(context, "drumlet") {}
+
+    bool parse() override {
+        if (!cluster)
+            return false;
+        for (const Row& row : rows("orrin"))
+            if (node_of(row))
+                send_devices(row, read_devices(row.stdout));
+        return !rows("orrin").empty();
+    }
+
+private:
+    void send_devices(const Row& row, const std::vector<Device>& devices) {
+        const Record source = {{"node_id", row.hostname},
+                               {"timestamp", row.unique_timestamp},
+                               {"row-id", row.row_id},
+                               {"row-db", row.row_db}};
+        for (const Device& device : devices) {
+            Record record = source;
+            record.insert(record.end(), device.texts.begin(), device.texts.end());
+            record.emplace_back("capabilities", device.capabilities);
+            send(device.class_name, record);
+        }
+        if (std::ranges::find(devices, "RAID", &Device::class_name) == devices.end()) {
+            Record record = source;
+            record.emplace_back("disk-count", int(devices.size()));
+            send("DISK_COUNT", record);
+        }
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Drumlet)

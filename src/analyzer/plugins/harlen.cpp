@@ -1,0 +1,46 @@
+// Matrix multiplication in double precision: provider "harlen" to class HARLEN.
+#include "common/matrix_multiply.h"
+#include "common/positive.h"
+
+namespace gorv::analyzer {
+
+class Harlen : public MatrixMultiply {
+public:
+    explicit Harlen(void* context) : MatrixMultiply(context, "harlen") {}
+
+    bool parse() override {
+        if (!cluster)
+            return false;
+        Results results;
+        for (const Row& row : rows("harlen"))
+            if (const Node* node = find_node(row.hostname); node && node->name == row.hostname) {
+                Result& result = results[row.hostname];
+                read_flops(row, result.flops);
+                result.timestamp = row.timestamp;
+                result.add_source(row);
+            }
+        std::erase_if(results, [](const auto& entry) { return entry.second.timestamp <= 0; });
+        add_architectures(results);
+        add_peaks(results, {"double-precision-flops", 0.9, {0.6, 0.9, 0.45, 0.9, 0.9, 0.9, 0.9}});
+
+        for (const auto& [host, result] : results)
+            send("HARLEN", {{"node_id", host},
+                            {"architecture", result.architecture},
+                            {"flops", result.flops},
+                            {"peak", result.peak},
+                            {"peak-fraction", result.peak_fraction},
+                            {"timestamp", result.timestamp},
+                            {"row-id", result.row_ids},
+                            {"row-db", result.row_dbs}});
+        return true;
+    }
+
+    bool sanitize_values(std::map<std::string, std::vector<std::string>>& values,
+                         const Conditionals&) const override {
+        return are_positive<double>("flops", values);
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Harlen)

@@ -1,0 +1,42 @@
+// Matrix multiplication in single precision: provider "mossel" to class MOSSEL.
+#include "common/matrix_multiply.h"
+
+namespace gorv::analyzer {
+
+class Mossel : public MatrixMultiply {
+public:
+    explicit Mossel(void* context) : MatrixMultiply(context, "mossel") {}
+
+    bool parse() override {
+        Results results;
+        for (const Row& row : rows("mossel")) {
+            Result& result = results[row.hostname];
+            read_flops(row, result.flops);
+            read_path(row, "numactl", result.numactl);
+            read_path(row, "taskset", result.taskset);
+            result.timestamp = row.timestamp;
+            result.add_source(row);
+        }
+        add_architectures(results);
+        add_peaks(
+            results,
+            {"single-precision-flops", 0.7, {0.0, 0.7, 0.0, 0.9, 0.9, std::nullopt, std::nullopt}});
+
+        for (const auto& [host, result] : results)
+            send("MOSSEL", {{"node_id", host},
+                            {"architecture", result.architecture},
+                            {"flops", result.flops},
+                            {"numactl", result.numactl},
+                            {"peak", result.peak},
+                            {"peak-fraction", result.peak_fraction},
+                            {"taskset", result.taskset},
+                            {"timestamp", result.timestamp},
+                            {"row-id", result.row_ids},
+                            {"row-db", result.row_dbs}});
+        return !results.empty();
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Mossel)

@@ -1,0 +1,35 @@
+// The conjugate-gradient benchmark across nodes: provider "thessel" to class THESSEL, one
+// fact for each node that took part and one for the run.
+#include "common/conjugate_gradient.h"
+
+namespace gorv::analyzer {
+
+class Thessel : public ConjugateGradient {
+public:
+    explicit Thessel(void* context) : ConjugateGradient(context, "thessel") {}
+
+    bool parse() override {
+        if (!cluster)
+            return false;
+        const auto rows = runs();
+        for (const Row& row : rows) {
+            Record run = read_run(row);
+            DpMulti nodes;
+            for (const std::string& name : row.node_names)
+                if (const Node* node = find_node(name)) {
+                    nodes.append(node->name);
+                    Record record = run;
+                    record.emplace_back("node_id", node->name);
+                    send("THESSEL", record);
+                }
+            run.emplace_back("node_id", row.hostname);
+            run.emplace_back("nodes", nodes);
+            send("THESSEL", run);
+        }
+        return !rows.empty();
+    }
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Thessel)
