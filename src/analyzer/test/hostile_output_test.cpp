@@ -42,13 +42,13 @@ TEST_P(HostileOutputTest, DoesNoHarm) {
     std::string bytes;
     for (int byte = 0; byte < 256; ++byte)
         bytes += char(byte);
-    const std::string output = "\") " + attack + " (\"\n" + attack + "\n) " + attack + " (a b\n\"" +
-                               repeat(bytes, 4) + "\n" + repeat("a", 1'000'000) + "\n" +
-                               repeat(" 1", 50'000) + "\n" + repeat("a: ", 30'000) + "\n" +
-                               repeat("a=\n", 30'000);
+    const std::string errors = "\") " + attack + " (\"\n" + attack + "\n) " + attack + " (a b\n\"" +
+                               repeat(bytes, 4) + "\n";
+    const std::string output = errors + repeat("a", 1'000'000) + "\n" + repeat(" 1", 50'000) +
+                               "\n" + repeat("a: ", 30'000) + "\n" + repeat("a=\n", 30'000);
     add_node("node1");
     for (const char* provider : providers)
-        add_row(provider, "node1", output, output);
+        add_row(provider, "node1", output, errors);
     store_rows();
     run(GetParam());
     environment.run();
