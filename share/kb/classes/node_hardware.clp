@@ -34,7 +34,7 @@
 ; setting, 0 when one hasn't, -1 when nothing is known; its -string slot says the same as
 ; Yes, No or unknown. -settings lists the setting of each processor, -first the first.
 ;
-; turbo: off. epb (energy-performance bias): 4 to 7. hwp_native (speed chosen by the
+; turbo: on. epb (energy-performance bias): 4 to 7. hwp_native (speed chosen by the
 ; hardware): on. hwp_epp tells whether an energy preference is set (0 or 1).
 (defclass BRIMMET
   (is-a ROW)

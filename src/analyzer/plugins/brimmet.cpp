@@ -34,7 +34,7 @@ struct Setting {
 };
 
 struct Settings {
-    Setting turbo;       // good when off
+    Setting turbo;       // good when on
     Setting energy_bias; // good in the middle, from 4 to 7
     Setting native;      // good when the hardware chooses the speed
     int energy_preference = unknown;
