@@ -1,5 +1,7 @@
 #include "preprocessor/clips_parser.h"
 
+#include "fwd/rule_files.h"
+
 #include <fstream>
 #include <regex>
 
@@ -27,12 +29,9 @@ bool add_alternatives(const std::string& text, strings& ids) {
 // From the first literal id on: "a" | "b") ... for (id "a" | "b") ... Nothing when the
 // line says what must not be.
 std::string literal_ids(const std::string& line) {
-    static const std::regex negation(R"(\(\s*not)"), id(R"re(\(\s*id\s+(?="))re");
+    static const std::regex id(R"re(\(\s*id\s+(?="))re");
     std::smatch found;
-    if (std::regex_search(line, found, negation) &&
-        found.suffix().str().find(')') != std::string::npos)
-        return "";
-    return std::regex_search(line, found, id) ? found.suffix().str() : "";
+    return !is_negation(line) && std::regex_search(line, found, id) ? found.suffix().str() : "";
 }
 
 } // namespace

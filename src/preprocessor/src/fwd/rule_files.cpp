@@ -2,6 +2,7 @@
 
 #include "trindle/strings.h"
 
+#include <algorithm>
 #include <fstream>
 #include <iostream>
 #include <map>
@@ -13,7 +14,6 @@ namespace {
 
 struct Patterns {
     std::regex rule_head{R"(\(defrule\s+(\S+))"};
-    std::regex negation{R"(\(\s*not.*\))"};
     std::regex literal_id{R"re(\(\s*id\s+"(\S*)"\s*\))re"};
     std::regex variable_id{R"(\(\s*id\s+(\?[^\s)]+)\S*\s*\))"};
     std::regex binding{R"re(\(\s*bind\s+(\?[^\s)]+)\s+"(\S+)"\s*\))re"};
@@ -40,6 +40,15 @@ private:
 
 } // namespace
 
+// The bracket's end is sought without a pattern: std::regex needs stack for every character
+// that it passes, and crashes on long lines.
+bool is_negation(const std::string& line) {
+    static const std::regex begin(R"(\(\s*not)");
+    std::smatch found;
+    return std::regex_search(line, found, begin) &&
+           std::find(found.suffix().first, line.end(), ')') != line.end();
+}
+
 bool RuleFiles::scan(const std::string& path) {
     static const Patterns patterns;
     if (str::in_vect(open_, path))
@@ -61,8 +70,7 @@ bool RuleFiles::scan(const std::string& path) {
         for (std::sregex_iterator bind(line.begin(), line.end(), patterns.binding), end;
              bind != end; ++bind)
             bound[(*bind)[1]].push_back((*bind)[2]);
-        // A rule doesn't report the signs that it wants absent.
-        if (!std::regex_search(line, patterns.negation)) {
+        if (!is_negation(line)) {
             if (std::regex_search(line, found, patterns.literal_id))
                 signs[found[1]].push_back(rule.name);
             else if (std::regex_search(line, found, patterns.variable_id))

@@ -18,6 +18,9 @@
 
 namespace gorv::preproc {
 
+// Whether a line says what must not be: the signs in it aren't those that a rule is about.
+bool is_negation(const std::string& line);
+
 class RuleFiles {
 public:
     // Loaded files are looked for in the directory. Rules go into the set, and
