@@ -8,22 +8,17 @@
 namespace gorv::preproc {
 
 bool build_provider_list(Config& config) {
-    ProviderConfigs& providers = config.common_opts.m_provider_configs;
-    providers.clear();
-    for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
-        for (const auto& group : fwd->pgroups)
-            for (const auto& provider : group) {
-                provider_info& info = provider->baseinfo;
-                const auto known = providers.find(info.provider_name);
-                if (known != providers.end() && known->second == provider)
-                    continue;
-                info.provider_cfg_file =
-                    fs::abspath(info.provider_path + "/" + info.provider_name + ".xml");
-                if (Preprocessor::parse_provider_config_xml(*provider, info.provider_cfg_file,
-                                                            config, info.provider_aux_path) == 0)
-                    providers.emplace(info.provider_name, provider);
-            }
-    return !providers.empty();
+    ProviderConfigs& wanted = config.common_opts.m_provider_configs;
+    ProviderConfigs described;
+    for (const auto& [name, provider] : std::map(wanted.begin(), wanted.end())) {
+        const provider_info& info = provider->baseinfo;
+        const std::string path = fs::abspath(info.provider_path + "/" + name + ".xml");
+        if (Preprocessor::parse_provider_config_xml(*provider, path, config,
+                                                    info.provider_aux_path) == 0)
+            described.emplace(info.provider_name, provider); // as its results are stored
+    }
+    wanted = std::move(described);
+    return !wanted.empty();
 }
 
 void find_database_names(Config& config) {

@@ -5,8 +5,8 @@
 
 namespace gorv::preproc {
 
-// Reads the description of every provider that a definition asks for. Of several with
-// one name the first counts, by the definitions' paths. False when none is left.
+// Reads the description of every provider that a definition asks for, and forgets those
+// without a good one. False when none is left.
 bool build_provider_list(Config& config);
 
 // Names the opened sources of provider output, for display.

@@ -1,6 +1,7 @@
 #include "preprocessor/fwd_parser.h"
 
 #include "installation.h"
+#include "provider_list.h"
 
 using namespace gorv;
 using preproc::FWDParser;
@@ -63,6 +64,18 @@ TEST_F(Definitions, IncludedOnesAreReadOnceHoweverOftenTheyAreNamed) {
                 ElementsAre(cpu, config.common_opts.m_provider_configs.at("net")));
 }
 
+TEST_F(Definitions, AProviderWithoutADescriptionIsNamedOnce) {
+    const std::string providers =
+        "<providers><provider>none</provider><provider>cpuinfo</provider></providers>";
+    write_fwd("a", include("b") + providers);
+    write_fwd("b", providers);
+    ASSERT_EQ(load({"a"}), 0);
+    EXPECT_TRUE(run([&] { return preproc::build_provider_list(config); }));
+    EXPECT_EQ(errors, "Error reading provider configuration '" + root +
+                          "/etc/providers/none.xml' (2): No such file or directory\n");
+    EXPECT_THAT(config.common_opts.m_provider_configs, ElementsAre(testing::Key("cpuinfo")));
+}
+
 TEST_F(Definitions, AreRefusedWithAClearRecord) {
     const struct {
         const char* elements;
@@ -111,7 +124,8 @@ TEST_F(Definitions, RulesComeFromAllFilesThatCanBeRead) {
   (bind ?id "clock-slow") (id ?id)
   (make-instance of SIGN (id "clock")))
 )");
-    write("kb/more.clp", "(defrule more\n  (id \"more-sign\")\n(batch* more.clp)\n");
+    write("kb/more.clp", "(defrule more\n  (id \"more-sign\")\n(batch* more.clp)\n(not " +
+                             std::string(200'000, 'x') + "\n");
     write("kb/health.clp", "(defrule health\n  \"Looks well.\"\n(id \"well\")\n");
     write_fwd("x", "<kb_mods config_path='/opt/kb/' config_file='kb.xml'><mod>.</mod><mod> </mod>"
                    "<mod>" +
