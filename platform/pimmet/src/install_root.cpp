@@ -28,7 +28,7 @@ std::string root_of_this_library() {
 std::string get_default_path() {
     for (const char* name : {"GORV_TEST_INSTALL_ROOT", "GORV_ROOT"})
         if (const char* root = std::getenv(name); root && *root)
-            return str::rstrip(root, "/");
+            return str::rstrip(std::filesystem::absolute(root), "/");
     static const std::string root = root_of_this_library();
     return root;
 }

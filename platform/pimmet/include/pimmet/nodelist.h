@@ -23,8 +23,8 @@ bool historic_subcluster_present(const Node& node);
 
 namespace node {
 
-// The installation root without a slash at its end: GORV_TEST_INSTALL_ROOT, else
-// GORV_ROOT, else the folder above this library that holds etc/gorv.xml.
+// The installation root, absolute and without a slash at its end: GORV_TEST_INSTALL_ROOT,
+// else GORV_ROOT, else the folder above this library that holds etc/gorv.xml.
 std::string get_default_path();
 
 // Adds the nodes of a file to the list. False, after an error record, when it
