@@ -18,7 +18,7 @@ std::vector<std::string> scan_files(const std::string& directory,
         else if (fs::file_exists(plain))
             found.push_back(plain);
         else
-            log::ErrorLog(log::WARNING) << "No " << name << ".so in " << prefix;
+            log::ErrorLog(log::ERROR) << "No " << name << ".so in " << prefix;
     }
     return found;
 }

@@ -106,6 +106,8 @@ TEST(Nodes, ABatchJobNamesItsNodes) {
 TEST(InstallRoot, IsToldOrFound) {
     setenv("GORV_ROOT", "/opt/gorv/", 1);
     EXPECT_EQ(get_default_path(), "/opt/gorv");
+    setenv("GORV_ROOT", "build/gorv", 1);
+    EXPECT_EQ(get_default_path(), std::filesystem::current_path() / "build/gorv");
     setenv("GORV_TEST_INSTALL_ROOT", "/tmp/gorv", 1);
     EXPECT_EQ(get_default_path(), "/tmp/gorv");
     unsetenv("GORV_TEST_INSTALL_ROOT");
@@ -117,8 +119,10 @@ TEST(PlugIns, AreFoundUnderEitherName) {
     TemporaryDirectory directory;
     for (const char* name : {"liba.so", "a.so", "b.so"})
         std::ofstream(directory / name) << "";
+    testing::internal::CaptureStderr();
     EXPECT_THAT(util_extensions::scan_files(directory.path, {"b", "missing", "a"}),
                 ElementsAre(directory / "b.so", directory / "liba.so"));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "No missing.so in " + directory.path + "/\n");
     EXPECT_THAT(util_extensions::scan_files(directory.path + "/", {"b"}),
                 ElementsAre(directory / "b.so"));
 }

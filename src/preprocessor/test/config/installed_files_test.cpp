@@ -1,5 +1,6 @@
 #include "KESTA_2/i18n/message_catalogs.h"
 #include "installation.h"
+#include "keeve/datastore.h"
 #include "pimmet/xml.h"
 #include "preprocessor/config_parser.h"
 #include "preprocessor/preprocessor.h"
@@ -57,6 +58,8 @@ TEST_F(Installation, EveryInstalledCatalogueCanBeRead) {
 }
 
 TEST_F(Installation, TheInstalledConfigurationRunsTheUsualChecks) {
+    write("datastore/kavro64/extensions/sqlite.so", "");
+    datastore::DataStoreParseUtility::set_default_install_path(root);
     config.common_opts.configfile = root + "/etc/gorv.xml";
     config.common_opts.configxsd = root + "/etc/gorv.xsd";
     ASSERT_EQ(run([&] { return preproc::ConfigParser::parse_configuration_xml(config); }), 0)
