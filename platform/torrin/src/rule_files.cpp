@@ -124,12 +124,12 @@ std::string plain_name(std::string sign) {
 
 std::string rules_directory(const Config& config) {
     const RuleGeneratorConfig& rules = config.rule_config;
-    const std::string directory = str::wordexp(rules.rules_dir);
+    const std::string directory = str::expand_path(rules.rules_dir);
     if (directory.starts_with('/'))
         return directory;
     const std::string base = rules.kb_path.empty() ? config.layer_config.install_path +
                                                          util::AnalyzeConstants::DEFAULT_KB_PATH()
-                                                   : str::wordexp(rules.kb_path);
+                                                   : str::expand_path(rules.kb_path);
     return base + "/" + directory;
 }
 

@@ -45,7 +45,7 @@ class GeneratedRules : public testing::Test {
 protected:
     GeneratedRules() {
         config.rule_config.kb_path = directory.path;
-        config.rule_config.rules_dir = "made/here";
+        config.rule_config.rules_dir = "made (here)";
         config.rule_config.rules_xml = "/tmp/rules.xml";
         std::ofstream(directory / "facts.clp")
             << "(defclass BENCHMARK (is-a ROW) (slot flops) (multislot states) (slot text))\n"
@@ -55,7 +55,7 @@ protected:
     }
 
     std::string written(const std::string& name) const {
-        std::ifstream file(directory / ("made/here/" + name));
+        std::ifstream file(directory / ("made (here)/" + name));
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
@@ -63,7 +63,7 @@ protected:
         analysis::Environment clips;
         EXPECT_TRUE(clips.load_folder(GORV_SOURCE_DIR "/share/kb/classes"));
         clips.load_rules(directory / "facts.clp", directory.path);
-        clips.load_rules(directory / ("made/here/" + name + ".clp"), directory.path);
+        clips.load_rules(directory / ("made (here)/" + name + ".clp"), directory.path);
         EXPECT_TRUE(clips.has_rule(name)) << clips.take_output() << written(name + ".clp");
         clips.reset();
         clips.run();
