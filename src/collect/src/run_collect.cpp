@@ -48,17 +48,6 @@ void debug(const std::string& text) {
     log::ErrorLog(log::DEBUG) << text;
 }
 
-// False when a path is too long for the configuration.
-bool set_provider_paths(CollectConfig& settings, const std::string& install_path) {
-    const auto set_default = [&](auto& target, const std::string& path) {
-        if (!*target) // the embedding API may have set it
-            set_path(target, install_path + path);
-        return install_path.size() + path.size() < sizeof target;
-    };
-    return set_default(settings.provider_path, "/etc/providers") &&
-           set_default(settings.provider_aux_path, "/provider/share");
-}
-
 void set_node_defaults(std::vector<Node>& nodes) {
     for (Node& node : nodes) {
         if (node.roles.empty())
@@ -91,18 +80,21 @@ int GorvCollect::run_collect(Config& config) {
 }
 
 int GorvCollect::collect(Config& config) {
-    if (!set_provider_paths(config.collect_config, config.layer_config.install_path)) {
+    // Only an embedding program has set one by now.
+    const std::string auxiliary_path = config.collect_config.provider_aux_path;
+    if (const int error = preproc::read_config(config, config.common_opts.configfile))
+        return error;
+    if (!preproc::set_default_provider_paths(config.collect_config,
+                                             config.layer_config.install_path)) {
         std::cerr << "The binary is located in a directory that is too deep for this tool to "
                      "function properly\n";
         return 1;
     }
-    if (const int error = preproc::read_config(config, config.common_opts.configfile))
-        return error;
     if (!load_extension(config.collect_config.extension))
         return 1;
 
     debug("about to copy to shared location");
-    if (!copy_to_shared_location(config))
+    if (!copy_to_shared_location(config, auxiliary_path))
         return failed("gorv-collect failed to create shared location");
     debug("gorv-collect temp-shared location created");
     config.c_opts.env_shared_file.clear();

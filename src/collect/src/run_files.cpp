@@ -2,8 +2,11 @@
 #include "collect/collection_registry.h"
 #include "collect/run_collect.h"
 #include "environment_script.h"
+#include "pimmet/xml.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
+#include "trindle/paths.h"
+#include "trindle/strings.h"
 
 #include <unistd.h>
 
@@ -13,8 +16,29 @@
 
 using namespace gorv;
 
+namespace {
+
+// Puts the path where the nodes find it first. They expand what they read.
+bool add_auxiliary_path(const std::string& config_file, const std::string& path) {
+    const auto text = [](const auto& value) { return reinterpret_cast<const xmlChar*>(value); };
+    const xml::File file(config_file);
+    xmlNode* collector = xml::get_child_node(file.root(), "collector");
+    if (!collector)
+        collector = xmlNewChild(file.root(), nullptr, text("collector"), nullptr);
+    const std::string value = str::shell_quote(str::expand_path(path));
+    xmlNode* setting = xmlNewDocRawNode(file.document(), nullptr, text("provider_auxiliary_path"),
+                                        text(value.c_str()));
+    if (collector->children)
+        xmlAddPrevSibling(collector->children, setting);
+    else
+        xmlAddChild(collector, setting);
+    return xmlSaveFile(config_file.c_str(), file.document()) != -1;
+}
+
+} // namespace
+
 // The run's directory, which the nodes read and the providers' node files go into.
-bool GorvCollect::copy_to_shared_location(Config& config) {
+bool GorvCollect::copy_to_shared_location(Config& config, const std::string& auxiliary_path) {
     const auto registry = CollectCollection::get_instance().lock();
     if (!registry->create_shared_directory())
         return false;
@@ -35,7 +59,8 @@ bool GorvCollect::copy_to_shared_location(Config& config) {
     if (!nodefile.empty() && copy(nodefile, "temp-nodefile").empty())
         return false;
     config_file_ = copy(config.common_opts.configfile, "temp-config");
-    return !config_file_.empty();
+    return !config_file_.empty() &&
+           (auxiliary_path.empty() || add_auxiliary_path(config_file_, auxiliary_path));
 }
 
 bool GorvCollect::copy_env_to_shared_location(Config& config) {

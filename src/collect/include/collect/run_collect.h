@@ -39,7 +39,7 @@ public:
 private:
     bool load_extension(const std::string& path);
     int collect(gorv::Config& config);
-    bool copy_to_shared_location(gorv::Config& config);
+    bool copy_to_shared_location(gorv::Config& config, const std::string& auxiliary_path);
     bool copy_env_to_shared_location(gorv::Config& config);
     bool run(gorv::Config& config);
     std::string gorv_run_provider_command(const gorv::Config& config) const;

@@ -59,16 +59,6 @@ void write_pid_file(const std::string& directory) {
         log::ErrorLog(log::DEBUG) << "Error opening pid file " << path << ".";
 }
 
-bool set_provider_paths(CollectConfig& config, const std::string& install_root) {
-    const std::string providers = install_root + "/etc/providers";
-    const std::string auxiliary = install_root + "/provider/share";
-    if (std::max(providers.size(), auxiliary.size()) >= sizeof config.provider_path)
-        return false;
-    set_path(config.provider_path, providers);
-    set_path(config.provider_aux_path, auxiliary);
-    return true;
-}
-
 // By name, which is the file's without its ending; of two with the same name the first one runs.
 std::map<std::string, provider_info> find_providers(const std::vector<std::string>& files,
                                                     const CollectConfig& config) {
@@ -217,16 +207,16 @@ int main(int argc, char** argv) {
 
     Config config;
     config.layer_config.install_path = install_root;
-    if (!set_provider_paths(config.collect_config, install_root)) {
-        std::cout << "The binary is located in a directory that is too deep for this tool to "
-                     "function properly\n";
-        return EXIT_FAILURE;
-    }
     config.c_opts.env_shared_file = options.env_file;
     const char* schema = std::getenv("GORV_CONFIG_XSD");
     config.common_opts.configxsd = schema ? schema : install_root + "/etc/gorv.xsd";
     if (const int error = preproc::read_config(config, options.config_file))
         return error;
+    if (!preproc::set_default_provider_paths(config.collect_config, install_root)) {
+        std::cout << "The binary is located in a directory that is too deep for this tool to "
+                     "function properly\n";
+        return EXIT_FAILURE;
+    }
     if (const std::string& path = options.provider_option_file; !path.empty()) {
         const xml::File file(path, install_root + "/provider/provider.xsd");
         if (!file)

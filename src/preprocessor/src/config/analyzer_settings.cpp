@@ -46,7 +46,7 @@ std::uint32_t seconds_of_days(const std::string& text) {
     return days > most / day ? most : std::uint32_t(days * day);
 }
 
-// The last one counts, so the file's beats the command line's.
+// The last one counts.
 void apply_data_age(Config& config) {
     for (ConfigParam& parameter : config.layer_config.config_params)
         if (parameter.key == "data-age-threshold" && !parameter.values.empty()) {
@@ -71,7 +71,13 @@ void read_analyzer_settings(const xmlNode* analyzer, Config& config) {
     const xmlNode* parameters = xml::get_child_node(analyzer, "config");
     if (!parameters)
         return;
-    read_parameters(parameters, config.layer_config.config_params);
+    std::vector<ConfigParam> from_file;
+    read_parameters(parameters, from_file);
+    // Of equal names the last one counts: the file's beats the command line's, but not that of
+    // an embedding program.
+    auto& all = config.layer_config.config_params;
+    all.insert(config.common_opts.api_ctrl_enabled ? all.begin() : all.end(), from_file.begin(),
+               from_file.end());
     apply_data_age(config);
     const xmlNode* suppressions = xml::get_child_node(analyzer, "suppressions");
     for (const xmlNode* element : xml::get_child_nodes(suppressions, "suppress"))

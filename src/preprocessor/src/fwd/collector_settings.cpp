@@ -20,7 +20,7 @@ xmlNode* find_setting(const xmlNode* root, const std::string& name) {
 
 template <std::size_t size>
 void read_path(const xmlNode* setting, char (&path)[size]) {
-    if (setting)
+    if (setting && !*path)
         set_path(path, str::wordexp(xml::get_content(setting)));
 }
 
@@ -40,8 +40,9 @@ int read_config(Config& config, const std::string& path) try {
         return 1;
     }
     CollectConfig& collect = config.collect_config;
-    if (const xmlNode* setting = find_setting(file.root(), "network_interface"))
-        collect.network_interface = xml::get_content(setting);
+    if (collect.network_interface.empty())
+        collect.network_interface =
+            xml::get_content(find_setting(file.root(), "network_interface"));
     read_path(find_setting(file.root(), "provider_auxiliary_path"), collect.provider_aux_path);
     read_path(find_setting(file.root(), "provider_config_dir"), collect.provider_path);
     read_path(find_setting(file.root(), "async_output_dir"), collect.provider_async_output_dir);
@@ -58,6 +59,16 @@ int read_config(Config& config, const std::string& path) try {
     return !providers || parse_provider_tag(providers, config) ? 0 : 1;
 } catch (const std::exception&) { // a path that doesn't expand; wordexp has logged it
     return 1;
+}
+
+bool set_default_provider_paths(CollectConfig& collect, const std::string& install_root) {
+    const auto set_default = [&](auto& target, const std::string& folder) {
+        if (!*target)
+            set_path(target, install_root + folder);
+        return install_root.size() + folder.size() < sizeof target;
+    };
+    return set_default(collect.provider_path, "/etc/providers") &&
+           set_default(collect.provider_aux_path, "/provider/share");
 }
 
 } // namespace gorv::preproc

@@ -143,6 +143,10 @@ TEST_F(MainConfiguration, TheAgeOfDataIsANumberOfDays) {
     };
     ASSERT_EQ(parse(age("99999")), 0);
     EXPECT_EQ(config.a_opts.data_age_threshold, 4294967295); // as many seconds as there can be
+    config.common_opts.api_ctrl_enabled = true;
+    config.layer_config.config_params = {{"", "", "", "data-age-threshold", {"3"}}};
+    ASSERT_EQ(parse(age("4")), 0);
+    EXPECT_EQ(config.a_opts.data_age_threshold, 3 * 86400); // an embedding program beats the file
     for (const char* text : {"old", "-5"}) {
         write("gorv.xml", "<configuration>" + age(text) + "</configuration>");
         EXPECT_THROW(ConfigParser::parse_configuration_xml(config), std::invalid_argument);

@@ -122,6 +122,22 @@ TEST_F(ProviderOptions, CollectorSettingsKeepWhatTheFileDoesNotSay) {
               root + "/etc/providers/cpuinfo.xml");
 }
 
+// An embedding program sets them before a run.
+TEST_F(ProviderOptions, PathsAndInterfaceThatAreSetBeatTheFile) {
+    CollectConfig& collect = config.collect_config;
+    collect.network_interface = "ib1";
+    set_path(collect.provider_aux_path, "/mine");
+    ASSERT_EQ(read("<network_interface>ib0</network_interface>"
+                   "<provider_auxiliary_path>/theirs</provider_auxiliary_path>"),
+              0)
+        << errors;
+    ASSERT_TRUE(preproc::set_default_provider_paths(collect, "/opt/gorv"));
+    EXPECT_EQ(collect.network_interface, "ib1");
+    EXPECT_STREQ(collect.provider_aux_path, "/mine");
+    EXPECT_STREQ(collect.provider_path, "/opt/gorv/etc/providers");
+    EXPECT_FALSE(preproc::set_default_provider_paths(collect, std::string(4085, 'x')));
+}
+
 TEST_F(ProviderOptions, CollectorSettingsAreRefusedWithAClearRecord) {
     const struct {
         const char* collector;
