@@ -23,7 +23,10 @@ PostprocessorOptions take_findings(PostprocessorOptions& last) {
 } // namespace
 
 CallersSettings::CallersSettings(Config& config, bool has_command_line)
-    : config_(config), kept_(config), log_level_(log::LOG_LEVEL) {
+    : config_(config), kept_(config), log_level_(log::LOG_LEVEL),
+      has_command_line_(has_command_line) {
+    for (std::size_t i = 0; i < SIGNALS.size(); ++i)
+        sigaction(SIGNALS[i], nullptr, &handlers_[i]);
     PostprocessorOptions findings = take_findings(config.post_opts);
     if (has_command_line) {
         config = Config();
@@ -61,6 +64,10 @@ CallersSettings::~CallersSettings() {
 
     config_ = std::move(kept_);
     log::LOG_LEVEL = log_level_;
+
+    // A tool only ends now, and must do so in peace: its clean-up may have begun.
+    for (std::size_t i = 0; i < SIGNALS.size() && !has_command_line_; ++i)
+        sigaction(SIGNALS[i], &handlers_[i], nullptr);
 }
 
 } // namespace gorv

@@ -2,6 +2,10 @@
 
 #include "model/config.h"
 
+#include <signal.h>
+
+#include <array>
+
 namespace gorv {
 
 // What the caller has set, kept over a run. The readers of a run only add to what they find,
@@ -11,15 +15,20 @@ public:
     // Makes the configuration ready for a run. One with a command line begins as in a shell,
     // without the settings that a program has made.
     CallersSettings(Config& config, bool has_command_line);
-    // Gives the caller's settings back. Findings and node groups stay.
+    // Gives the caller's settings back, to a program also its handlers of Ctrl-C and SIGTERM.
+    // Findings and node groups stay.
     ~CallersSettings();
     CallersSettings(const CallersSettings&) = delete;
     CallersSettings& operator=(const CallersSettings&) = delete;
 
 private:
+    static constexpr std::array SIGNALS{SIGINT, SIGTERM};
+
     Config& config_;
     Config kept_;
     int log_level_;
+    bool has_command_line_;
+    std::array<struct sigaction, SIGNALS.size()> handlers_;
 };
 
 } // namespace gorv

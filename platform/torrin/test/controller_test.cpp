@@ -1,15 +1,11 @@
 #include "torrin/controller.h"
 
-#include "keeve/schema.h"
-#include "temporary_directory.h"
-#include "trindle/log.h"
+#include "site_installation.h"
 
 #include <gmock/gmock.h>
-#include <sqlite3.h>
 
-#include <cstdlib>
+#include <csignal>
 #include <filesystem>
-#include <fstream>
 
 using namespace gorv;
 using testing::ElementsAre;
@@ -18,61 +14,14 @@ using testing::Key;
 
 namespace {
 
-// An installation of its own whose database knows two nodes, and a framework definition
-// that finds a warning on both.
 class ControllerTest : public testing::Test {
 protected:
     ControllerTest() {
-        std::filesystem::create_directories(root / "datastore/kavro64/extensions");
-        std::filesystem::create_symlink(SQLITE_EXTENSION,
-                                        root / "datastore/kavro64/extensions/sqlite.so");
-        std::filesystem::create_directories(root / "postprocessor/kavro64");
-        std::filesystem::create_symlink(REPORT_EXTENSIONS,
-                                        root / "postprocessor/kavro64/extensions");
-        std::filesystem::copy(GORV_SOURCE_DIR "/share", root.path,
-                              std::filesystem::copy_options::recursive);
-        write("kb/always.clp", "(defrule always =>\n"
-                               "  (make-instance of SIGN\n"
-                               "    (id \"always\")\n"
-                               "    (severity 30) (message-args 7)))\n");
-        write("etc/messages/site.xmc",
-              "<?xml version=\"1.0\"?><xmc version=\"1.0\"><catalog lang=\"en\">"
-              "<msg name=\"always\">Wrong <arg name=\"0\"/> times.</msg></catalog></xmc>");
-        write("etc/fwd/site.xml",
-              "<configuration><framework_definition>"
-              "<providers><provider>cpuinfo</provider></providers><kb_mods><mod>always.clp</mod>"
-              "</kb_mods><message_catalogs><entry>site.xmc</entry></message_catalogs>"
-              "</framework_definition></configuration>");
-        setenv("GORV_TEST_INSTALL_ROOT", root.path.c_str(), 1);
-        store({"node1", "node2"});
-        std::filesystem::current_path(root.path); // reports are written there
-
         config->common_opts.api_ctrl_enabled = true;
         config->common_opts.configfile = root / "etc/gorv.xml";
         config->common_opts.db_files = {root / "results.db"};
         config->common_opts.fwd_attributes->fwd_file_list = {"site"};
         config->common_opts.option_flags.set(CommonOptions::FWD_CHOSEN);
-    }
-    ~ControllerTest() override {
-        std::filesystem::current_path("/");
-        unsetenv("GORV_TEST_INSTALL_ROOT");
-    }
-
-    void write(const std::string& file, const std::string& text) const {
-        std::ofstream(root / file) << text;
-    }
-    void store(const std::vector<std::string>& hosts) {
-        sqlite3* database = nullptr;
-        sqlite3_open((root / "results.db").c_str(), &database);
-        std::string sql =
-            datastore::default_create_table_query + datastore::default_create_view_query;
-        for (const std::string& host : hosts)
-            sql += "INSERT INTO provider_datastore(Provider,Hostname,num_nodes,node_names,"
-                   "Exit_status,Timestamp,Duration,Encoding,STDOUT,STDERR,OptionID,version,"
-                   "Username,Unique_timestamp) VALUES('cpuinfo','" +
-                   host + "',1,'" + host + "',0,100,1,0,'','','',1,'root',100);";
-        EXPECT_EQ(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
-        sqlite3_close(database);
     }
 
     // The stages as a number, as embedding programs set them.
@@ -98,7 +47,7 @@ protected:
 
     static constexpr unsigned ANALYZE = 2, REPORT = 4, SNAPSHOT = 16;
 
-    TemporaryDirectory root;
+    const SiteInstallation root;
     std::shared_ptr<Config> config = std::make_shared<Config>();
     Controller controller{config};
     std::string output, errors;
@@ -109,6 +58,8 @@ protected:
 TEST_F(ControllerTest, GivesTheCallersSettingsBack) {
     config->layer_config.config_params = {{"", "", "", "data-age-threshold", {"3"}}};
     config->post_opts.outputFile = "/dev/null";
+    const auto interrupted = [](int) {};
+    std::signal(SIGINT, interrupted);
 
     for (int i = 0; i < 2; ++i) {
         ASSERT_EQ(run(ANALYZE), 0) << errors;
@@ -119,6 +70,7 @@ TEST_F(ControllerTest, GivesTheCallersSettingsBack) {
         ASSERT_EQ(config->layer_config.config_params.size(), 1u);
         EXPECT_EQ(config->layer_config.config_params[0].values[0], "3");
         EXPECT_EQ(config->post_opts.outputFile, "/dev/null");
+        EXPECT_EQ(std::signal(SIGINT, interrupted), interrupted);
         // What a later report needs stays.
         ASSERT_THAT(options.subcluster_mapping, ElementsAre(Key(DEFAULT_CLUSTER)));
         const ClusterDefinition& group = *options.subcluster_mapping.at(DEFAULT_CLUSTER);
@@ -149,12 +101,14 @@ TEST_F(ControllerTest, KeepsFindingsForAReport) {
 }
 
 TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
-    write("etc/fwd/all.xml", "<configuration><framework_definition><includes>"
-                             "<include>fwd/site.xml</include><include>fwd/health_base.xml</include>"
-                             "</includes></framework_definition></configuration>");
-    write("groups.xml", "<configuration><nodegroup name='gpu'><nodes><node>node1</node></nodes>"
-                        "</nodegroup><fwd name='site'><nodegroups><group>gpu</group></nodegroups>"
-                        "</fwd></configuration>");
+    root.write("etc/fwd/all.xml",
+               "<configuration><framework_definition><includes>"
+               "<include>fwd/site.xml</include><include>fwd/health_base.xml</include>"
+               "</includes></framework_definition></configuration>");
+    root.write("groups.xml",
+               "<configuration><nodegroup name='gpu'><nodes><node>node1</node></nodes>"
+               "</nodegroup><fwd name='site'><nodegroups><group>gpu</group></nodegroups>"
+               "</fwd></configuration>");
     config->common_opts.fwd_attributes->fwd_file_list = {"all"};
     config->common_opts.node_group_path = root / "groups.xml";
     ASSERT_EQ(run(ANALYZE), 0) << errors;
@@ -188,7 +142,7 @@ TEST_F(ControllerTest, SaysWhyNothingCanRun) {
     config->post_opts.outputFile.clear();
 
     std::filesystem::remove(root / "results.db");
-    store({});
+    root.store({});
     EXPECT_EQ(run(ANALYZE), 1);
     EXPECT_THAT(errors, HasSubstr("Please make sure the datastore is populated first.\n"));
 }
