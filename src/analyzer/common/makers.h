@@ -8,6 +8,7 @@ namespace gorv::analyzer {
 // Fabric adapters in the list of PCI devices.
 inline constexpr std::string_view FABRIC_MAKER = "Kavro Corporation";
 inline constexpr std::string_view SORREL_CLASS = "Sorrel";
+inline constexpr std::string_view SORREL_CLASS_CODE = "0207"; // says the same in any listing
 inline constexpr std::string_view SORREL_MAKERS[] = {"Mellanox Technologies", "QLogic Corp."};
 
 // Kernel drivers that are looked for on each node; the provider "modinfo" names them too.

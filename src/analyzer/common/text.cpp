@@ -45,6 +45,11 @@ std::optional<std::string_view> after(std::string_view text, std::string_view la
     return text.substr(0, text.find('\n'));
 }
 
+std::optional<std::string> word_after(std::string_view text, std::string_view label) {
+    const auto found = words(after(text, label).value_or(""));
+    return found.empty() ? std::nullopt : std::optional(std::string(found.front()));
+}
+
 std::vector<std::string> match(std::string_view line, const std::regex& pattern) {
     constexpr std::size_t longest = 1000;
     std::match_results<std::string_view::const_iterator> groups;

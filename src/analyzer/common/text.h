@@ -35,6 +35,9 @@ inline bool contains(std::string_view text, std::string_view part) {
 // The rest of the line behind the first place where the label stands.
 std::optional<std::string_view> after(std::string_view text, std::string_view label);
 
+// The first word there.
+std::optional<std::string> word_after(std::string_view text, std::string_view label);
+
 // Searches a line: the whole match, then the groups; empty without a match. Lines beyond
 // 1000 characters never match, because std::regex recurses once a character and more.
 std::vector<std::string> match(std::string_view line, const std::regex& pattern);

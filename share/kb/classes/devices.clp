@@ -1,0 +1,38 @@
+; Devices of the nodes and their hardware as a whole.
+
+; A network adapter or a disk.
+(defclass REPORT_DEVICE
+  (is-a ROW)
+  (multislot role)
+  (slot err (default ""))
+  (slot device_type)
+  (slot device_id)
+  (slot device_vendor)
+  (slot device_label)
+  (slot device_fw))
+
+; All of a node's; the lists run side by side. Sizes are in GB. A speed or size of 0 is
+; unknown.
+(defclass TALLEN
+  (is-a ROW)
+  (multislot role)
+  (slot err (default ""))
+  (multislot device_types)
+  (multislot device_idxs)
+  (multislot device_ids)
+  (multislot device_vendors)
+  (multislot device_state)
+  (multislot device_speed)
+  (multislot device_size)
+  (multislot device_model)
+  (multislot device_label)
+  (multislot device_fw))
+
+; The hardware lister's report; keys, values and status-list run side by side. Every
+; compute node lists the keys of all. status-list: uniform, non-uniform, extra when another
+; node lacks the key, or missing, with "" for the value, when this one does.
+(defclass ORRIN
+  (is-a NODE_ROW)
+  (multislot keys)
+  (multislot values)
+  (multislot status-list))

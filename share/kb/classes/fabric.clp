@@ -1,0 +1,72 @@
+; Fabric adapters, their ports and the software around them.
+
+; An adapter in the list of PCI devices. What the list doesn't tell is unknown.
+(defclass FABRIC_DEVICE
+  (is-a ROW)
+  (slot device)
+  (slot device_id)
+  (slot driver)
+  (slot physlot)
+  (slot slot)
+  (slot vendor)
+  (slot vendor_id))
+
+(defclass TARN_PCI_DEVICE
+  (is-a FABRIC_DEVICE))
+
+(defclass SORREL_PCI_DEVICE
+  (is-a FABRIC_DEVICE)
+  (slot module)
+  (slot rev))
+
+; A port. ca is the name of its adapter, rate is in Gbit/s.
+(defclass FABRIC_PORT
+  (is-a ROW)
+  (slot ca)
+  (slot port)
+  (slot state)
+  (slot physical-state)
+  (slot rate)
+  (slot base-lid)
+  (slot sm-lid)
+  (slot lmc)
+  (slot capability-mask)
+  (slot hardware-version)
+  (slot node-guid)
+  (slot port-guid)
+  (slot system-image-guid))
+
+; error names the node's reports that couldn't be read; stderr has a number for each of the
+; two, 0 or 75.
+(defclass TARN_HFI_INFO
+  (is-a FABRIC_PORT)
+  (slot error (default ""))
+  (multislot stderr))
+
+(defclass SORREL_HCA
+  (is-a FABRIC_PORT)
+  (slot ca-type)
+  (slot firmware-version)
+  (slot link-layer)
+  (slot num-ports))
+
+; The fabric tools that a node has.
+(defclass TARN_CONFIG
+  (is-a ROW)
+  (multislot toolnames))
+
+; The lines that tell the adapters' firmware.
+(defclass TARN_FW_VER
+  (is-a ROW)
+  (multislot fw_ver))
+
+(defclass SORREL_CONFIG
+  (is-a ROW)
+  (slot ofed-version (default "")))
+
+; The version in which the subnet's manager answers, -1 when it told none.
+(defclass VESSICK_INFO
+  (is-a ROW)
+  (slot class_version)
+  (multislot toolnames)
+  (slot error (default "")))

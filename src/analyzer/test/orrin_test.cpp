@@ -1,0 +1,95 @@
+#include "support/plugin_test.h"
+
+#include "model/constants.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+std::string computer(const std::string& content) {
+    return "<?xml version=\"1.0\"?>\n<node id=\"computer\" class=\"system\">\n"
+           "<product>Server</product><node id=\"core\">" +
+           content + "</node></node>\n";
+}
+
+} // namespace
+
+TEST_F(PluginTest, OrrinComparesHardwareAcrossNodes) {
+    for (const char* node : {"a", "b", "broken"})
+        add_node(node);
+    add_node("login").roles = {"login"};
+    const std::string cores = "<configuration><setting id=\"cores\" value=\"";
+    add_row("orrin", "a",
+            computer("<node id=\"cpu:0\"><product> P </product>" + cores +
+                     "8\"/></configuration></node>"));
+    add_row("orrin", "b",
+            computer("<node id=\"cpu:0\"><product>P</product>" + cores +
+                     "16\"/></configuration><note>say \"hi\"</note></node>"));
+    add_row("orrin", "broken", "lister: command not found\n");
+    add_row("orrin", "login", computer("<node id=\"cpu:0\"><product>Q</product></node>"));
+    EXPECT_TRUE(run("orrin"));
+
+    EXPECT_THAT(log, HasSubstr("unable to parse orrin xml output for node broken"));
+    ASSERT_THAT(values("ORRIN", "node_id"), ElementsAre("(a)", "(b)"));
+    const std::string keys = "(cpu:0-cores cpu:0-note cpu:0-product)";
+    EXPECT_THAT(values("ORRIN", "keys"), ElementsAre(keys, keys));
+    EXPECT_THAT(values("ORRIN", "values"), ElementsAre("(8 \"\" P)", "(16 say \\\"hi\\\" P)"));
+    EXPECT_THAT(values("ORRIN", "status-list"),
+                ElementsAre("(non-uniform missing uniform)", "(non-uniform extra uniform)"));
+    const Fact fact = facts("ORRIN").front();
+    EXPECT_EQ(fact.at("timestamp"), "2001");
+    EXPECT_EQ(fact.at("architecture"), "x86_64");
+    EXPECT_EQ(fact.at("role"), "(compute)");
+    EXPECT_EQ(fact.at("row-id"), "(1)");
+}
+
+TEST_F(PluginTest, OrrinNamesValuesByTheirPlace) {
+    add_node("a");
+    add_row("orrin", "a",
+            computer("<node id=\"cpu:0\"><size units=\"Hz\">2</size>"
+                     "<product>P</product><product>Q</product><product>[REMOVED]</product>"
+                     "<product>R</product><version> </version>"
+                     "<capabilities><capability id=\"fpu\">co-processor</capability></capabilities>"
+                     "</node>"
+                     "<node id=\"pci:0\"><width>64</width><resource type=\"irq\" value=\"16\"/>"
+                     "<resource type=\"port\" value=\"1\"/><node id=\"raid\"><driver>r</driver>"
+                     "</node></node>"
+                     "<node id=\"usb\"><product>U</product></node>"
+                     "<node id=\"scsi:0\"><driver>d</driver><logicalname>l</logicalname>"
+                     "<version>v</version></node>"));
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_THAT(values("ORRIN", "keys"),
+                ElementsAre("(cpu:0-fpu cpu:0-product cpu:0-product-0 cpu:0-product-1 "
+                            "pci:0-port pci:0-raid-driver scsi:0-version)"));
+    EXPECT_THAT(values("ORRIN", "values"), ElementsAre("(co-processor P Q R 1 r v)"));
+}
+
+TEST_F(PluginTest, OrrinLimitsWhatANodeCanSend) {
+    add_node("a");
+    std::string copies, entities = "<!ENTITY e0 \"eeeeeeeeee\">"; // ten times as long each
+    for (int i = 0; i < 1100; ++i)
+        copies += "<product>P</product>";
+    for (int i = 1; i < 12; ++i) {
+        entities += "<!ENTITY e" + std::to_string(i) + " \"";
+        for (int copy = 0; copy < 10; ++copy)
+            entities += "&e" + std::to_string(i - 1) + ";";
+        entities += "\">";
+    }
+    add_row("orrin", "a", computer("<node id=\"x\">" + copies + "</node>"));
+    add_row("orrin", "a", "<!DOCTYPE a [" + entities + "]><a id=\"x\" value=\"&e11;\">&e11;</a>");
+    add_row("orrin", "a", "<a id=\"" + std::string(1'000'000, 'x') + "\" value=\"1\"/>");
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_THAT(values("ORRIN", "row-id"), ElementsAre("(1)", "(3)"));
+    const std::string keys = facts("ORRIN").front().at("keys");
+    EXPECT_THAT(keys, HasSubstr("x-product-1024 "));
+    EXPECT_EQ(keys.find("x-product-1025"), keys.npos);
+}
+
+TEST_F(PluginTest, OrrinNeedsNodesAndRows) {
+    add_node("a");
+    EXPECT_FALSE(run("orrin"));
+    add_row("orrin", "a", computer(""));
+    has_cluster = false;
+    EXPECT_FALSE(run("orrin"));
+}
