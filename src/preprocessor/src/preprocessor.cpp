@@ -1,5 +1,6 @@
 #include "preprocessor/preprocessor.h"
 
+#include "derived_settings.h"
 #include "keeve/datastore.h"
 #include "nodes.h"
 #include "pimmet/engine_helper.h"
@@ -9,7 +10,6 @@
 #include "preprocessor/node_group_parser.h"
 #include "preprocessor/print_handler.h"
 #include "preprocessor/rule_xml_parser.h"
-#include "provider_list.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/paths.h"

@@ -1,7 +1,7 @@
 #include "preprocessor/fwd_parser.h"
 
+#include "derived_settings.h"
 #include "installation.h"
-#include "provider_list.h"
 
 using namespace gorv;
 using preproc::FWDParser;

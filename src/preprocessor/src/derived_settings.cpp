@@ -1,4 +1,4 @@
-#include "provider_list.h"
+#include "derived_settings.h"
 
 #include "datastore_name.h"
 #include "keeve/datastore.h"
