@@ -32,7 +32,7 @@ const std::map<std::string, std::string> output_files = {
     {"gorv_execution_warnings", "gorv_execution_warnings.log"},
     {"gorv_json", results_json}};
 
-// The user can name the log; the JSON file then lies beside it.
+// The user can name the log; the JSON file then lies beside it, but not among devices.
 std::string output_file(const std::string& extension, const std::string& users_log) {
     const auto found = output_files.find(extension);
     if (found == output_files.end())
@@ -41,7 +41,8 @@ std::string output_file(const std::string& extension, const std::string& users_l
         return found->second;
     if (found->second == results_log)
         return users_log;
-    if (found->second == results_json) {
+    std::error_code error;
+    if (found->second == results_json && !std::filesystem::is_other(users_log, error)) {
         const std::string json = std::filesystem::path(users_log).replace_extension(".json");
         return json == users_log ? users_log + ".json" : json;
     }

@@ -53,6 +53,13 @@ TEST(ReportRun, TheUserNamesTheLogAndTheJsonLiesBesideIt) {
     }
 }
 
+TEST(ReportRun, ALogCanGoToADevice) {
+    TestExtensionsRun run({"tamsel", "gorv_json"});
+    run.config->post_opts.outputFile = "/dev/null";
+    EXPECT_EQ(run.report(), 0);
+    EXPECT_EQ(run.file("gorv_results.json"), "gorv_json 80\n");
+}
+
 TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
     const struct {
         std::string name;
