@@ -22,3 +22,78 @@
   (multislot params)
   (multislot values)
   (multislot status-list))
+
+; How the kernel was built; the lists run side by side. Without a file that tells it, stderr
+; says so and they are empty.
+(defclass CADDOW
+  (is-a NODE_ROW)
+  (multislot params)
+  (multislot values))
+
+; Whether the client of the parallel file system is loaded: ok or error.
+(defclass TAVISH
+  (is-a ROW)
+  (slot kernel_modules_loaded))
+
+; A server target of the file system as a client sees it: active is TRUE or FALSE.
+(defclass TAVISH_TARGET
+  (is-a ROW)
+  (slot target)
+  (slot active))
+
+; A mount point of the file system: mounted is TRUE or FALSE. num_object_targets: how many
+; targets the file system has; write_object_targets: over how many a file is spread.
+(defclass TAVISH_MOUNT_POINT
+  (is-a ROW)
+  (slot mount_point)
+  (slot fs_name)
+  (slot mounted)
+  (slot num_object_targets)
+  (slot write_object_targets))
+
+; The tools that a node has.
+(defclass TOOL_SET
+  (is-a ROW)
+  (multislot toolnames))
+
+(defclass QUINDLE (is-a TOOL_SET))
+(defclass LARRAP-TOOL-SET (is-a TOOL_SET))
+
+; Shells that work, side by side with what each of them printed.
+(defclass SHELLS-TOOL-SET
+  (is-a TOOL_SET)
+  (multislot stdouts))
+
+; Visualization tools, side by side with their versions and with what they printed besides.
+; A version is none when the tool told none, invalid when it complained instead.
+(defclass PELLOW-TOOL-SET
+  (is-a TOOL_SET)
+  (multislot versions)
+  (multislot stdouts))
+
+; The layers of the platform specification that a node says it satisfies.
+(defclass KAVRO_CALDER_VERSION
+  (is-a ROW)
+  (multislot layer))
+
+; How many nodes of the cluster have a role, for each node, and how many the site expects.
+(defclass ROLE_COUNT
+  (is-a USER)
+  (multislot node_id)
+  (multislot row-id)
+  (multislot row-db))
+
+(defclass ROLES-application
+  (is-a ROLE_COUNT)
+  (slot node-count-application)
+  (slot expected-node-count-application))
+
+(defclass ROLES-control
+  (is-a ROLE_COUNT)
+  (slot node-count-control)
+  (slot expected-node-count-control))
+
+(defclass ROLES-storage
+  (is-a ROLE_COUNT)
+  (slot node-count-storage)
+  (slot expected-node-count-storage))

@@ -50,6 +50,15 @@ std::optional<std::string> word_after(std::string_view text, std::string_view la
     return found.empty() ? std::nullopt : std::optional(std::string(found.front()));
 }
 
+std::optional<Assignment> assignment(std::string_view line) {
+    const std::size_t equals = line.find('=');
+    if (equals == line.npos || equals + 1 == line.size())
+        return std::nullopt;
+    std::string_view name = line.substr(0, equals), value = line.substr(equals + 1);
+    value.remove_prefix(std::min(value.find_first_not_of(' '), value.size()));
+    return Assignment{name.substr(0, name.find_last_not_of(' ') + 1), value};
+}
+
 std::vector<std::string> match(std::string_view line, const std::regex& pattern) {
     constexpr std::size_t longest = 1000;
     std::match_results<std::string_view::const_iterator> groups;

@@ -38,6 +38,13 @@ std::optional<std::string_view> after(std::string_view text, std::string_view la
 // The first word there.
 std::optional<std::string> word_after(std::string_view text, std::string_view label);
 
+// A line "name = value", split at its first "=", without the blanks beside that.
+struct Assignment {
+    std::string_view name, value;
+};
+// Nothing when the line has no "=", or ends with it.
+std::optional<Assignment> assignment(std::string_view line);
+
 // Searches a line: the whole match, then the groups; empty without a match. Lines beyond
 // 1000 characters never match, because std::regex recurses once a character and more.
 std::vector<std::string> match(std::string_view line, const std::regex& pattern);

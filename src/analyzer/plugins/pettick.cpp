@@ -116,13 +116,10 @@ private:
     Values read(std::string_view output) {
         Values values;
         for (const std::string_view line : lines(trimmed(output))) {
-            const std::size_t equals = line.find('=');
-            if (equals == line.npos || equals + 1 == line.size())
+            const auto read = assignment(line);
+            if (!read)
                 continue;
-            std::string_view name = line.substr(0, equals), value = line.substr(equals + 1);
-            name = name.substr(0, name.find_last_not_of(' ') + 1);
-            value.remove_prefix(std::min(value.find_first_not_of(' '), value.size()));
-
+            const auto [name, value] = *read;
             const auto [entry, is_new] = parameters_.try_emplace(name);
             Parameter& parameter = entry->second;
             if (is_new)

@@ -1,0 +1,192 @@
+// Clients of the parallel file system: provider "lsmod" to class TAVISH (is the kernel
+// module loaded), "tavish_check_servers" to TAVISH_TARGET (which servers a node reaches)
+// and "tavish_stripe" to TAVISH_MOUNT_POINT.
+//
+// Only nodes that compute are looked at, and only in subclusters where one of them has the
+// module. What any of them has, the others are expected to have too: they get a fact that
+// says they lack it.
+#include "common/plugin.h"
+#include "model/constants.h"
+#include "trindle/strings.h"
+
+#include <map>
+#include <set>
+
+namespace gorv::analyzer {
+
+namespace {
+
+using Targets = std::map<std::string, bool>; // is it active?
+
+using MountPoint = std::pair<std::string, std::string>; // path and file system
+struct Mount {
+    bool is_mounted = false;
+    int targets = 0;         // of the file system
+    int written_targets = 0; // that one file is spread over
+};
+using Mounts = std::map<MountPoint, Mount>;
+
+bool has_module(const datastore::Row& modules) {
+    return std::ranges::any_of(lines(modules.stdout),
+                               [](auto line) { return line.starts_with("tavish "); });
+}
+
+// Lines such as "scratch-OST0001-osc-ffff8800 active."
+Targets read_targets(std::string_view output) {
+    Targets targets;
+    for (const std::string_view line : lines(output)) {
+        if (!contains(line, "MDT") && !contains(line, "OST"))
+            continue;
+        const auto words = str::split(std::string(line), ' ');
+        const std::string target = words[0].substr(0, words[0].rfind('-'));
+        targets[target] =
+            words.size() > 1 && str::lower(str::rstrip(str::stripws(words[1]), ".")) == "active";
+    }
+    return targets;
+}
+
+// Blocks that begin with "NEW TEST,_,FILE SYSTEM,_,TARGETS,_,PATH" and have a line
+// "lmm_stripe_count: N". One with a line that can't be read is left out.
+Mounts read_mounts(std::string_view output) {
+    Mounts mounts;
+    MountPoint place; // without a path outside readable blocks
+    Mount mount;
+    const auto keep = [&] {
+        if (!place.first.empty())
+            mounts[place] = mount;
+    };
+    const auto read = [&](std::string_view text, int& value) {
+        const auto found = number<int>(text);
+        value = found.value_or(0);
+        return found.has_value();
+    };
+    for (const std::string_view line : lines(output)) {
+        bool is_readable = true;
+        if (line.starts_with("NEW TEST")) {
+            keep();
+            place = {};
+            mount = {true};
+            const auto fields = str::split(std::string(line), ',');
+            if (fields.size() == 7)
+                place = {trimmed(fields[6]), trimmed(fields[2])};
+            is_readable = fields.size() == 7 && read(fields[4], mount.targets);
+        } else if (line.starts_with("lmm_stripe_count") && !place.first.empty()) {
+            const auto fields = str::split(std::string(line), ':');
+            is_readable = fields.size() == 2 && read(fields[1], mount.written_targets);
+        }
+        if (!is_readable) {
+            log::ErrorLog(log::DEBUG)
+                << "bad tavish stripe test line"
+                << (place.first.empty() ? "" : " for mount point: " + place.first) << ": " << line;
+            place = {};
+        }
+    }
+    keep();
+    return mounts;
+}
+
+} // namespace
+
+class Tavish : public Plugin {
+public:
+    explicit Tavish(void* context) : Plugin(context, "tavish") {}
+
+    bool parse() override {
+        if (!cluster || !read_rows())
+            return false;
+
+        std::set<std::string> subclusters; // that use the file system
+        for (const auto& [name, client] : clients_)
+            if (client.modules && client.modules->timestamp > 0 && has_module(*client.modules))
+                subclusters.insert(client.node->subcluster);
+        std::erase_if(clients_, [&](const auto& entry) {
+            return !subclusters.contains(entry.second.node->subcluster);
+        });
+
+        Targets all_targets;
+        Mounts all_mounts;
+        for (auto& [name, client] : clients_) {
+            if (!client.modules)
+                continue; // nobody knows whether it is a client
+            if (client.servers)
+                client.targets = read_targets(client.servers->stdout);
+            if (client.stripes)
+                client.mounts = read_mounts(client.stripes->stdout);
+            for (const auto& [target, is_active] : client.targets)
+                all_targets[target] = false;
+            for (const auto& [place, mount] : client.mounts)
+                all_mounts[place] = {};
+        }
+        for (auto& [name, client] : clients_) {
+            client.targets.insert(all_targets.begin(), all_targets.end());
+            client.mounts.insert(all_mounts.begin(), all_mounts.end());
+            send(client);
+        }
+        return true;
+    }
+
+private:
+    struct Client {
+        const Node* node = nullptr;
+        const Row *modules = nullptr, *servers = nullptr, *stripes = nullptr;
+        Targets targets;
+        Mounts mounts;
+    };
+
+    // False when a provider didn't run. Of several results of a node the first counts.
+    bool read_rows() {
+        static constexpr std::pair<const char*, const Row* Client::*> providers[] = {
+            {"lsmod", &Client::modules},
+            {"tavish_check_servers", &Client::servers},
+            {"tavish_stripe", &Client::stripes}};
+        for (const auto& [provider, result] : providers) {
+            if (rows(provider).empty())
+                return false;
+            for (const Row& row : rows(provider)) {
+                const Node* node = node_of(row);
+                if (!node || !(containers::in(node->roles, ROLE_COMPUTE) ||
+                               containers::in(node->roles, ROLE_ENHANCED)))
+                    continue;
+                Client& client = clients_[node->name];
+                client.node = node;
+                if (!(client.*result))
+                    client.*result = &row;
+            }
+        }
+        return true;
+    }
+
+    void send(const Client& client) {
+        if (client.modules)
+            send("TAVISH", client, client.modules,
+                 {{"kernel_modules_loaded", has_module(*client.modules) ? "ok" : "error"}});
+        if (client.servers)
+            for (const auto& [target, is_active] : client.targets)
+                send("TAVISH_TARGET", client, client.servers,
+                     {{"target", target}, {"active", bool_to_str(is_active)}});
+        if (client.stripes)
+            for (const auto& [place, mount] : client.mounts)
+                send("TAVISH_MOUNT_POINT", client, client.stripes,
+                     {{"mount_point", place.first},
+                      {"fs_name", place.second},
+                      {"mounted", bool_to_str(mount.is_mounted)},
+                      {"num_object_targets", mount.targets},
+                      {"write_object_targets", mount.written_targets}});
+    }
+
+    void send(const std::string& class_name, const Client& client, const Row* row, Record record) {
+        if (row->timestamp <= 0)
+            return;
+        record.emplace_back("node_id", client.node->name);
+        record.emplace_back("timestamp", row->timestamp);
+        record.emplace_back("row-id", row->row_id);
+        record.emplace_back("row-db", row->row_db);
+        Plugin::send(class_name, record);
+    }
+
+    std::map<std::string, Client> clients_; // by node
+};
+
+} // namespace gorv::analyzer
+
+GORV_ANALYZER(gorv::analyzer::Tavish)
