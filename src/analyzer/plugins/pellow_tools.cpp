@@ -20,7 +20,7 @@ constexpr Tool tools[] = {
 struct Result {
     const Tool* tool;
     const datastore::Row* row;
-    std::string version = "none", output;
+    std::string version = "none", output = "";
 };
 
 Result read(const Tool& tool, const datastore::Row& row) {

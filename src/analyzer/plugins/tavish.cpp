@@ -68,7 +68,7 @@ Mounts read_mounts(std::string_view output) {
             mount = {true};
             const auto fields = str::split(std::string(line), ',');
             if (fields.size() == 7)
-                place = {trimmed(fields[6]), trimmed(fields[2])};
+                place = {str::stripws(fields[6]), str::stripws(fields[2])};
             is_readable = fields.size() == 7 && read(fields[4], mount.targets);
         } else if (line.starts_with("lmm_stripe_count") && !place.first.empty()) {
             const auto fields = str::split(std::string(line), ':');

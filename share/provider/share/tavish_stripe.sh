@@ -1,0 +1,19 @@
+#!/bin/sh
+# Writes an empty file to each mount point of the parallel file system and tells how it is
+# spread, below "NEW TEST,file system,NAME,targets,NUMBER,mount point,PATH".
+folder=${0%/*}
+
+findmnt -rn -t tavish -o SOURCE,TARGET | (
+    file=
+    trap '[ -z "$file" ] || rm -f "$file"' EXIT
+    trap 'exit 0' HUP INT TERM
+    while read -r source mount; do
+        name=${source##*/}
+        targets=$("$folder/tavish_check_servers.sh" 2>/dev/null | grep -c "^$name-OST")
+        echo "NEW TEST,file system,$name,targets,$targets,mount point,$mount"
+        file=$(mktemp "$mount/.gorv_stripe.XXXXXX") || continue
+        tavish getstripe "$file"
+        rm -f "$file"
+    done
+)
+exit 0
