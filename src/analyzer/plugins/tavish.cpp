@@ -135,7 +135,7 @@ private:
 
     // False when a provider didn't run. Of several results of a node the first counts.
     bool read_rows() {
-        static constexpr std::pair<const char*, const Row* Client::*> providers[] = {
+        static constexpr std::pair<const char*, const Row * Client::*> providers[] = {
             {"lsmod", &Client::modules},
             {"tavish_check_servers", &Client::servers},
             {"tavish_stripe", &Client::stripes}};

@@ -1,48 +1,14 @@
-// The providers of installed software print what the plug-ins read. Tools and libraries that
-// a machine seldom has are put into a folder of the test.
-#include "support/plugin_test.h"
-#include "temporary_directory.h"
+// The providers of installed software print what the plug-ins read.
+#include "support/provider_test.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <fstream>
 
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
-class SoftwareProvidersTest : public PluginTest {
-protected:
-    SoftwareProvidersTest() {
-        add_node("node1");
-        set("PATH", folder_.path + ":" + getenv("PATH"));
-        set("LD_LIBRARY_PATH", folder_.path);
-    }
-    ~SoftwareProvidersTest() override {
-        for (const auto& [name, value] : replaced_)
-            value ? setenv(name.c_str(), value->c_str(), 1) : unsetenv(name.c_str());
-    }
-
-    void set(const std::string& name, const std::string& value) {
-        const char* old = getenv(name.c_str());
-        replaced_.try_emplace(name, old ? std::optional<std::string>(old) : std::nullopt);
-        setenv(name.c_str(), value.c_str(), 1);
-    }
-
-    void write(const std::string& name, const std::string& text) {
-        std::ofstream(folder_ / name) << text;
-        std::filesystem::permissions(folder_ / name, std::filesystem::perms::all);
-    }
-    void add_tool(const std::string& name, const std::string& output) {
-        write(name, "#!/bin/sh\ncat <<'END'\n" + output + "\nEND\n");
-    }
-
-    const TemporaryDirectory folder_;
-
-private:
-    std::map<std::string, std::optional<std::string>> replaced_;
-};
+using SoftwareProvidersTest = ProviderTest;
 
 TEST_F(SoftwareProvidersTest, VersionsOfTheToolkitAreFound) {
     add_tool("mpirun", "mpirun (Some MPI) 4.1.4\n\nReport bugs to x.org");

@@ -56,13 +56,13 @@ TEST_F(TavishTest, ClientsAreComparedWithEachOther) {
 
     EXPECT_THAT(values("TAVISH", "node_id"), ElementsAre("(node1)", "(node2)"));
     EXPECT_THAT(values("TAVISH", "kernel_modules_loaded"), ElementsAre("error", "ok"));
-    EXPECT_EQ(targets_of("node1"), "fs-MDT0000=FALSE fs-OST0001=TRUE fs-OST0002=FALSE "
-                                   "fs-OST0003=FALSE fs-OST0004=FALSE ");
-    EXPECT_EQ(targets_of("node2"), "fs-MDT0000=TRUE fs-OST0001=FALSE fs-OST0002=FALSE "
-                                   "fs-OST0003=FALSE fs-OST0004=FALSE ");
+    EXPECT_EQ(targets_of("node1"), "fs-MDT0000-mdc=FALSE fs-OST0001-osc=TRUE fs-OST0002-osc=FALSE "
+                                   "fs-OST0003-osc=FALSE fs-OST0004-osc=FALSE ");
+    EXPECT_EQ(targets_of("node2"), "fs-MDT0000-mdc=TRUE fs-OST0001-osc=FALSE fs-OST0002-osc=FALSE "
+                                   "fs-OST0003-osc=FALSE fs-OST0004-osc=FALSE ");
     // Without its modules nobody looks at what it reaches.
-    EXPECT_EQ(targets_of("node3"), "fs-MDT0000=FALSE fs-OST0001=FALSE fs-OST0002=FALSE "
-                                   "fs-OST0003=FALSE fs-OST0004=FALSE ");
+    EXPECT_EQ(targets_of("node3"), "fs-MDT0000-mdc=FALSE fs-OST0001-osc=FALSE fs-OST0002-osc=FALSE "
+                                   "fs-OST0003-osc=FALSE fs-OST0004-osc=FALSE ");
     EXPECT_EQ(targets_of("other") + targets_of("server"), "");
     EXPECT_EQ(mounts_of("node1"), "/fs@fs=FALSE,0,0 ");
     EXPECT_EQ(mounts_of("node2"), "/fs@fs=TRUE,4,2 ");

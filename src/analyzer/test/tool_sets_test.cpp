@@ -45,7 +45,8 @@ TEST_F(PluginTest, VisualizationToolsStandSideBySide) {
     add_row("mesa", "stranger", "Mesa version: 1\n");
     EXPECT_FALSE(run("pellow_tools")) << "one provider didn't run";
 
-    EXPECT_THAT(values("PELLOW-TOOL-SET", "toolnames"), ElementsAre("(mesa paraview)", "(paraview)"));
+    EXPECT_THAT(values("PELLOW-TOOL-SET", "toolnames"),
+                ElementsAre("(mesa paraview)", "(paraview)"));
     EXPECT_THAT(values("PELLOW-TOOL-SET", "versions"), ElementsAre("(21.2 invalid)", "(none)"));
     EXPECT_THAT(values("PELLOW-TOOL-SET", "stdouts"),
                 ElementsAre(R"(("name: \"x\"vendor" ""))", R"(("nonenone"))"));
