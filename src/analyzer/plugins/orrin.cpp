@@ -160,8 +160,8 @@ private:
             if (key.nodes == 0)
                 continue;
             const std::string* value = result.inventory.find(key);
-            names.append(escape_slot_value(name));
-            values.append(value ? escape_slot_value(*value) : "");
+            names.append(name);
+            values.append(value ? quoted(*value) : "");
             statuses.append(status(key, value));
         }
         send_with_expected("ORRIN", {{"node_id", result.node->name},

@@ -139,8 +139,8 @@ private:
                 continue;
             const auto found = result.values.find(name);
             const auto value = found == result.values.end() ? std::string_view() : found->second;
-            names.append(escape_slot_value(std::string(name)));
-            values.append(escape_slot_value(std::string(value)));
+            names.append(std::string(name));
+            values.append(quoted(value));
             statuses.append(parameter.status(value, results_.size()));
         }
         Plugin::send("PETTICK", {{"node_id", result.node->name},

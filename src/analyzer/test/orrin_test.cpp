@@ -34,7 +34,8 @@ TEST_F(PluginTest, OrrinComparesHardwareAcrossNodes) {
     ASSERT_THAT(values("ORRIN", "node_id"), ElementsAre("(a)", "(b)"));
     const std::string keys = "(cpu:0-cores cpu:0-note cpu:0-product)";
     EXPECT_THAT(values("ORRIN", "keys"), ElementsAre(keys, keys));
-    EXPECT_THAT(values("ORRIN", "values"), ElementsAre("(8 \"\" P)", "(16 say \\\"hi\\\" P)"));
+    EXPECT_THAT(values("ORRIN", "values"),
+                ElementsAre(R"(("8" "" "P"))", R"(("16" "say \"hi\"" "P"))"));
     EXPECT_THAT(values("ORRIN", "status-list"),
                 ElementsAre("(non-uniform missing uniform)", "(non-uniform extra uniform)"));
     const Fact fact = facts("ORRIN").front();
@@ -62,7 +63,8 @@ TEST_F(PluginTest, OrrinNamesValuesByTheirPlace) {
     EXPECT_THAT(values("ORRIN", "keys"),
                 ElementsAre("(cpu:0-fpu cpu:0-product cpu:0-product-0 cpu:0-product-1 "
                             "pci:0-port pci:0-raid-driver scsi:0-version)"));
-    EXPECT_THAT(values("ORRIN", "values"), ElementsAre("(co-processor P Q R 1 r v)"));
+    EXPECT_THAT(values("ORRIN", "values"),
+                ElementsAre(R"(("co-processor" "P" "Q" "R" "1" "r" "v"))"));
 }
 
 TEST_F(PluginTest, OrrinLimitsWhatANodeCanSend) {

@@ -5,7 +5,7 @@ using testing::ElementsAre;
 TEST_F(PluginTest, PettickComparesParametersAcrossNodes) {
     for (const char* node : {"node1", "node2", "node3"})
         add_node(node);
-    const std::string same = "kernel.core = |/x a=b\nkernel.hostname = x\nno parameter\n"
+    const std::string same = "kernel.core = |/x \"a\"=b\nkernel.hostname = x\nno parameter\n"
                              "net.ipv4.conf.eth0.rp_filter = 1\nnet.ipv4.ip_forward = 1\n"
                              "vm.same = 1\nvm.same = 1\n";
     add_row("sysctl", "node1", same + "vm.map = 5\nvm.swappiness = 60\n");
@@ -18,8 +18,9 @@ TEST_F(PluginTest, PettickComparesParametersAcrossNodes) {
     EXPECT_THAT(values("PETTICK", "node_id"), ElementsAre("(node1)", "(node2)", "(node3)"));
     const std::string names = "(kernel.core net.ipv4.ip_forward vm.map vm.same vm.swappiness)";
     EXPECT_THAT(values("PETTICK", "params"), ElementsAre(names, names, names));
-    const std::string usual = "(|/x a=b 1 5 1 60)";
-    EXPECT_THAT(values("PETTICK", "values"), ElementsAre(usual, usual, "(|/x a=b 1 \"\" 1 10)"));
+    const std::string usual = R"(("|/x \"a\"=b" "1" "5" "1" "60"))";
+    EXPECT_THAT(values("PETTICK", "values"),
+                ElementsAre(usual, usual, R"(("|/x \"a\"=b" "1" "" "1" "10"))"));
     const std::string extra = "(uniform uniform extra uniform non-uniform)";
     EXPECT_THAT(values("PETTICK", "status-list"),
                 ElementsAre(extra, extra, "(uniform uniform non-uniform uniform non-uniform)"));
