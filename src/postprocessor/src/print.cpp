@@ -2,9 +2,15 @@
 
 #include "trindle/output_log.h"
 
+#include <algorithm>
+
 namespace gorv::postprocessor {
 
-void write(const std::string& text) {
+// Texts may quote what a node printed. Control characters in it could make a terminal hide
+// or change what else stands there.
+void write(std::string text) {
+    std::ranges::replace_if(
+        text, [](unsigned char c) { return (c < ' ' && c != '\n' && c != '\t') || c == 127; }, '?');
     log::OutputLog() << text;
 }
 

@@ -1,6 +1,7 @@
 #include "postprocessor/collapsed_issue.h"
 #include "postprocessor/print.h"
 #include "postprocessor/string_interface.h"
+#include "printed.h"
 
 #include <gmock/gmock.h>
 
@@ -37,6 +38,10 @@ TEST(Text, SmallOnes) {
     EXPECT_EQ(StringInterface::get_short_name("cpu.xml.bak"), "cpu.bak");
     EXPECT_EQ(item_number(7, 12), "7.  ");
     EXPECT_EQ(item_number(10, 12), "10. ");
+}
+
+TEST(Text, ATerminalObeysNothingThatNodesPrint) {
+    EXPECT_EQ(printed([] { write("caf\u00E9\t\x1b[2J\r\x7f\n"); }), "caf\u00E9\t?[2J??\n");
 }
 
 TEST(Text, AnIssueSpeaksThroughItsFirstFinding) {

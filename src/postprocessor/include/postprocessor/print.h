@@ -1,4 +1,5 @@
-// What report printers write with. Each call is one piece for the output streams.
+// What report printers write with. Each call is one piece for the output streams, where a
+// "?" stands for each control character.
 #pragma once
 
 #include <cstddef>
@@ -6,7 +7,7 @@
 
 namespace gorv::postprocessor {
 
-void write(const std::string& text);
+void write(std::string text);
 void newline();
 // A line of hyphens.
 void rule(int width);
