@@ -1,6 +1,7 @@
 #include "messages.h"
 #include "model/analysis_output.h"
 #include "postprocessor/run_postprocessor.h"
+#include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
@@ -77,6 +78,10 @@ void process_issues(const std::shared_ptr<Config>& config) {
             message.msg = MessageTranslator::Translate(message.id, message.args);
 
     const std::vector<std::string>& shown = options.filter.nodes;
+    for (const std::string& name : shown)
+        if (std::ranges::find(post.nodes, name, &Node::name) == post.nodes.end())
+            log::ErrorLog(log::ERROR)
+                << "Node " << name << " wasn't tested, so nothing is known of it.";
     const std::vector<Sorting> keys = sort_keys(options);
     for (findings_type* findings : {&post.diagnoses, &post.diagnosed_signs, &post.undiagnosed_signs,
                                     &post.analysis_outputs}) {
