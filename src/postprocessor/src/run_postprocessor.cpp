@@ -37,7 +37,7 @@ std::string output_file(const std::string& extension, const std::string& users_l
     const auto found = output_files.find(extension);
     if (found == output_files.end())
         return "";
-    if (users_log.empty())
+    if (str::stripws(users_log).empty())
         return found->second;
     if (found->second == results_log)
         return users_log;

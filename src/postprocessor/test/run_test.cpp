@@ -60,6 +60,13 @@ TEST(ReportRun, ALogCanGoToADevice) {
     EXPECT_EQ(run.file("gorv_results.json"), "gorv_json 80\n");
 }
 
+TEST(ReportRun, ABlankNameIsNone) {
+    TestExtensionsRun run({"tamsel"});
+    run.config->post_opts.outputFile = " ";
+    EXPECT_EQ(run.report(), 0);
+    EXPECT_EQ(run.file("gorv_results.log"), "tamsel 80\n");
+}
+
 TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
     const struct {
         std::string name;

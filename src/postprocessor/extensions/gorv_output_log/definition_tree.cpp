@@ -83,7 +83,7 @@ private:
         const std::size_t nodes = issue.nodes.size();
         print(prefix_ + number + issue.get_id() + " (appears on " + std::to_string(nodes) +
                   (nodes > 1 ? " nodes)" : " node)"),
-              prefix_ + std::string(number.size() + 1, ' '));
+              prefix_ + "   " + number.substr(number.find(' ')));
 
         // The texts begin in one column, behind the longest label.
         const std::string links_label = gorv_output_log::links_label(issue) + ":";
