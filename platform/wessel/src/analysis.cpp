@@ -3,6 +3,7 @@
 #include "findings.h"
 #include "group.h"
 #include "knowledge_base.h"
+#include "node_facts.h"
 #include "plugins.h"
 #include "stored_rows.h"
 #include "trindle/log.h"
@@ -61,6 +62,7 @@ bool analyze(Group& group, Config& config) {
     if (!load_knowledge_base(environment, folder, group.fwds))
         return false;
     environment.reset();
+    make_node_facts(group, environment.get());
     run_plugins(group, environment.get(), config.post_opts);
     log_output(environment.take_output());
     environment.run();

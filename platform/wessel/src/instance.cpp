@@ -68,14 +68,15 @@ void put_slot(void* env, void* instance, const std::string& slot, const DataPt& 
 } // namespace
 
 void make_instance(void* env, const std::string& class_name, const SlotValues& slots,
-                   const Acceptable& acceptable) {
+                   const Acceptable& acceptable, const std::string& name) {
     void* defclass = EnvFindDefclass(env, class_name.c_str());
     if (!defclass) {
         log::ErrorLog(log::DEBUG) << "There is no class " << class_name << " for a fact";
         return;
     }
     SetDelayObjectPatternMatching(env, TRUE);
-    if (void* instance = EnvMakeInstance(env, ("(of " + class_name + ")").c_str()))
+    const std::string text = (name.empty() ? "(" : "([" + name + "] ") + "of " + class_name + ")";
+    if (void* instance = EnvMakeInstance(env, text.c_str()))
         for (const auto& [slot, value] : slots) {
             const bool is_default =
                 value->tag == DataPt::Type::TYPE_UNKNOWN ||
