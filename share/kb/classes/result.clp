@@ -25,3 +25,14 @@
 (defclass SIGN (is-a RESULT))
 
 (defclass DIAGNOSIS (is-a RESULT))
+
+; Names a finding where no slot does, so that it can be read from the file as well.
+(deffunction id (?id) ?id)
+
+; Makes a diagnosis of the node, unless several signs have led to it already.
+(deffunction diagnose (?node ?id)
+  (if (not (any-instancep ((?diagnosis DIAGNOSIS))
+             (and (eq ?diagnosis:id ?id) (member$ ?node ?diagnosis:node_id))))
+    then
+      (make-instance of DIAGNOSIS
+        (id ?id) (severity 75) (node_id ?node) (remedy-id (str-cat ?id "-remedy")))))

@@ -1,0 +1,237 @@
+; Finds what differs between nodes that should be alike: those with the same roles, the
+; same architecture and the same subcluster. A rule says what is compared:
+;
+;     (defrule kernel-parameters-differ
+;       "Kernel parameters aren't the same on all nodes of a role."
+;       =>
+;       (compare-lists (id "kernel-parameters-differ") PETTICK params values))
+;
+; That makes a SIGN for each node that isn't like most others; where no value is more
+; frequent than all others, none is. The catalogue has three texts for it:
+;
+;     kernel-parameters-differ         gets "vm.swappiness is 10 (60 elsewhere)"
+;     kernel-parameters-differ-short   gets "vm.swappiness"
+;     kernel-parameters-differ-remedy
+
+; What some nodes of a kind have in common: names with their values, side by side. It exists
+; only while they are compared.
+(defclass CONTENT
+  (is-a USER)
+  (pattern-match non-reactive)
+  (slot kind)
+  (multislot names)
+  (multislot values)
+  (multislot facts)
+  (multislot items)
+  (multislot details))
+
+; Single values of a node before they are one content.
+(defclass COLLECTED
+  (is-a USER)
+  (pattern-match non-reactive)
+  (slot fact)
+  (multislot names)
+  (multislot values))
+
+; "a, b, c and 4 more"
+(deffunction listed (?items ?shown)
+  (bind ?text "")
+  (progn$ (?item (subseq$ ?items 1 ?shown))
+    (bind ?text (str-cat ?text (if (= ?item-index 1) then "" else ", ") ?item)))
+  (if (> (length$ ?items) ?shown)
+    then (str-cat ?text " and " (- (length$ ?items) ?shown) " more")
+    else ?text))
+
+; As it stands in a message: nothing is missing, a long text is cut.
+(deffunction shown (?value)
+  (bind ?text (str-cat ?value))
+  (if (eq ?text "") then (return "missing"))
+  (if (> (str-length ?text) 100) then (str-cat (sub-string 1 97 ?text) "...") else ?text))
+
+; Nodes of the same kind are compared.
+(deffunction kind-of (?node)
+  (bind ?name (symbol-to-instance-name (sym-cat ?node)))
+  (if (instance-existp ?name)
+    then (sym-cat (send ?name get-subcluster) " " (send ?name get-architecture) " "
+                  (implode$ (send ?name get-role)))
+    else unknown))
+
+(deffunction take-in (?fact ?names ?values)
+  (bind ?kind (kind-of (nth$ 1 (send ?fact get-node_id))))
+  (do-for-instance ((?content CONTENT))
+    (and (eq ?content:kind ?kind) (eq ?content:names ?names) (eq ?content:values ?values))
+    (slot-insert$ ?content facts 1 ?fact)
+    (return))
+  (make-instance of CONTENT (kind ?kind) (names ?names) (values ?values) (facts ?fact)))
+
+; The names whose values may differ between the contents.
+(deffunction suspicious-names (?contents)
+  (bind ?names (send (nth$ 1 ?contents) get-names))
+  (bind ?values (send (nth$ 1 ?contents) get-values))
+  (bind ?suspicious (create$))
+  (progn$ (?content (rest$ ?contents))
+    (bind ?other-names (send ?content get-names))
+    (if (eq ?names ?other-names)
+      then
+        (progn$ (?value (send ?content get-values))
+          (bind ?name (nth$ ?value-index ?names))
+          (if (and (neq ?value (nth$ ?value-index ?values)) (not (member$ ?name ?suspicious)))
+            then (bind ?suspicious ?suspicious ?name)))
+      else
+        (progn$ (?name (create$ ?names ?other-names))
+          (if (not (member$ ?name ?suspicious))
+            then (bind ?suspicious ?suspicious ?name)))))
+  ?suspicious)
+
+; What stands for the name in each content, "" where there is nothing.
+(deffunction values-of (?name ?contents)
+  (bind ?found (create$))
+  (progn$ (?content ?contents)
+    (bind ?at (member$ ?name (send ?content get-names)))
+    (bind ?found ?found (if ?at then (nth$ ?at (send ?content get-values)) else "")))
+  ?found)
+
+; The value that most nodes have, or all values when several are as frequent.
+(deffunction usual-values (?values ?contents)
+  (bind ?distinct (create$))
+  (bind ?counts (create$))
+  (progn$ (?value ?values)
+    (bind ?nodes (length$ (send (nth$ ?value-index ?contents) get-facts)))
+    (bind ?at (member$ ?value ?distinct))
+    (if ?at
+      then (bind ?counts (replace$ ?counts ?at ?at (+ ?nodes (nth$ ?at ?counts))))
+      else (bind ?distinct ?distinct ?value) (bind ?counts ?counts ?nodes)))
+  (if (= (length$ ?distinct) 1) then (return ?distinct))
+  (bind ?at (member$ (max (expand$ ?counts)) ?counts))
+  (if (member$ (nth$ ?at ?counts) (subseq$ ?counts (+ ?at 1) (length$ ?counts)))
+    then ?distinct
+    else (create$ (nth$ ?at ?distinct))))
+
+(deffunction find-differences (?id ?contents ?only-missing)
+  (progn$ (?name (suspicious-names ?contents))
+    (bind ?values (values-of ?name ?contents))
+    (bind ?usual (usual-values ?values ?contents))
+    (progn$ (?value ?values)
+      (bind ?others (delete-member$ ?usual ?value))
+      (if (and (> (length$ ?others) 0) (or (not ?only-missing) (eq ?value "")))
+        then
+          (bind ?content (nth$ ?value-index ?contents))
+          (bind ?elsewhere (shown (nth$ 1 ?others)))
+          (if (> (length$ ?others) 1)
+            then (bind ?elsewhere (str-cat ?elsewhere " or others")))
+          (bind ?next (+ 1 (length$ (send ?content get-items))))
+          (slot-insert$ ?content items ?next ?name)
+          (slot-insert$ ?content details ?next
+            (str-cat ?name " is " (shown ?value) " (" ?elsewhere " elsewhere)")))))
+  (progn$ (?content ?contents)
+    (if (> (length$ (send ?content get-items)) 0)
+      then
+        (progn$ (?fact (send ?content get-facts))
+          (make-instance of SIGN
+            (id ?id)
+            (node_id (send ?fact get-node_id))
+            (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
+            (message-args (listed (send ?content get-details) 20))
+            (short-message-id (str-cat ?id "-short"))
+            (short-message-args (listed (send ?content get-items) 3))
+            (remedy-id (str-cat ?id "-remedy")))))))
+
+; Compares the nodes of each kind by what was taken in, which is then forgotten. With the
+; option "missing" what a node has beyond the others is no finding.
+(deffunction compare-contents (?id $?options)
+  (bind ?kinds (create$))
+  (do-for-all-instances ((?content CONTENT)) (not (member$ ?content:kind ?kinds))
+    (bind ?kinds ?kinds ?content:kind))
+  (progn$ (?kind ?kinds)
+    (bind ?contents (find-all-instances ((?content CONTENT)) (eq ?content:kind ?kind)))
+    (if (> (length$ ?contents) 1)
+      then (find-differences ?id ?contents (member$ missing ?options))))
+  (do-for-all-instances ((?content CONTENT)) TRUE
+    (unmake-instance ?content)))
+
+; The functions for rules. The first takes facts that hold two lists side by side: one of
+; names, one of values.
+(deffunction compare-lists (?id ?class ?names ?values)
+  (do-for-all-instances ((?fact ?class)) TRUE
+    (take-in ?fact (send ?fact (sym-cat get- ?names)) (send ?fact (sym-cat get- ?values))))
+  (compare-contents ?id))
+
+; What is in a list.
+(deffunction compare-members (?id ?class ?slot)
+  (do-for-all-instances ((?fact ?class)) TRUE
+    (bind ?members (send ?fact (sym-cat get- ?slot)))
+    (bind ?present (create$))
+    (progn$ (?member ?members)
+      (bind ?present ?present present))
+    (take-in ?fact ?members ?present))
+  (compare-contents ?id))
+
+; One value a node, which the message calls by the label; a list counts as one.
+(deffunction compare-values (?id ?class ?slot ?label)
+  (do-for-all-instances ((?fact ?class)) TRUE
+    (take-in ?fact (create$ ?label)
+             (create$ (listed (create$ (send ?fact (sym-cat get- ?slot))) 20))))
+  (compare-contents ?id))
+
+; Single values, which compare-collected puts together for each node. The node is that of the
+; fact, if no other is named.
+(deffunction add-value (?fact ?name ?value $?node)
+  (bind ?node (symbol-to-instance-name
+    (sym-cat "values of " (nth$ 1 (create$ ?node (send ?fact get-node_id))))))
+  (if (not (instance-existp ?node))
+    then (make-instance ?node of COLLECTED (fact ?fact)))
+  (slot-insert$ ?node names 1 ?name)
+  (slot-insert$ ?node values 1 ?value))
+
+(deffunction compare-collected (?id)
+  (do-for-all-instances ((?node COLLECTED)) TRUE
+    (take-in ?node:fact ?node:names ?node:values)
+    (unmake-instance ?node))
+  (compare-contents ?id))
+
+; Facts that hold a name with its value, on the nodes where the provider printed anything:
+; some may have no such fact. A condition is a slot and the value it must have.
+(deffunction compare-facts (?id ?provider ?class ?name ?value $?condition)
+  (do-for-all-instances ((?node NODE)) (member$ ?provider ?node:providers)
+    (make-instance (sym-cat "values of " (nth$ 1 ?node:node_id)) of COLLECTED (fact ?node)))
+  (do-for-all-instances ((?fact ?class))
+    (or (= (length$ ?condition) 0)
+        (eq (send ?fact (sym-cat get- (nth$ 1 ?condition))) (nth$ 2 ?condition)))
+    (add-value ?fact (send ?fact (sym-cat get- ?name)) (send ?fact (sym-cat get- ?value))))
+  (compare-collected ?id))
+
+; Units of the service manager that are active on most nodes. Those of logins come and go,
+; and a failed one is a finding of its own.
+(deffunction compare-units (?id ?type)
+  (do-for-all-instances ((?fact SYSCTL_STATUS)) TRUE
+    (bind ?units (create$))
+    (bind ?states (create$))
+    (progn$ (?unit ?fact:service-names)
+      (if (and (member$ (nth$ ?unit-index ?fact:active-states) (create$ "active" "failed"))
+               (str-index ?type ?unit)
+               (not (str-index "user" ?unit)))
+        then (bind ?units ?units ?unit) (bind ?states ?states active)))
+    (take-in ?fact ?units ?states))
+  (compare-contents ?id missing))
+
+; Finds nodes whose result is more than a tenth below the middle one of their kind.
+(deffunction find-slow (?id ?class ?slot ?label)
+  (bind ?get (sym-cat get- ?slot))
+  (bind ?kinds (create$))
+  (do-for-all-instances ((?fact ?class)) (> (send ?fact ?get) 0)
+    (bind ?kind (kind-of (nth$ 1 ?fact:node_id)))
+    (if (not (member$ ?kind ?kinds)) then (bind ?kinds ?kinds ?kind)))
+  (progn$ (?kind ?kinds)
+    (bind ?results (create$))
+    (do-for-all-instances ((?fact ?class))
+      (and (> (send ?fact ?get) 0) (eq (kind-of (nth$ 1 ?fact:node_id)) ?kind))
+      (bind ?results ?results (send ?fact ?get)))
+    (bind ?usual (nth$ (+ 1 (div (length$ ?results) 2)) (sort > ?results)))
+    (do-for-all-instances ((?fact ?class))
+      (and (< 0 (send ?fact ?get) (* 0.9 ?usual)) (eq (kind-of (nth$ 1 ?fact:node_id)) ?kind))
+      (make-instance of SIGN
+        (id ?id)
+        (node_id ?fact:node_id) (row-id ?fact:row-id) (row-db ?fact:row-db)
+        (message-args ?label (round (* 100 (/ (send ?fact ?get) ?usual))))
+        (short-message-id (str-cat ?id "-short")) (short-message-args ?label)
+        (remedy-id (str-cat ?id "-remedy"))))))

@@ -1,0 +1,11 @@
+(defrule fabric-down
+  "No port of a node's fabric adapters is active."
+  (object (is-a NODE) (node_id ?node))
+  (exists (object (is-a FABRIC_PORT) (node_id ?node)))
+  (not (object (is-a FABRIC_PORT) (node_id ?node) (state Active)))
+  =>
+  (make-instance of SIGN
+    (id "fabric-down")
+    (severity 75)
+    (node_id ?node)
+    (remedy-id "fabric-down-remedy")))

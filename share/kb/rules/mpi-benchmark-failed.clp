@@ -1,0 +1,12 @@
+(defrule mpi-benchmark-failed
+  "An MPI benchmark ended with an error."
+  (object (is-a BENCH) (node_id $?node) (row-id $?row) (row-db $?db)
+          (provider ?benchmark) (exit-code ?status) (result FAIL|ERROR))
+  =>
+  (make-instance of SIGN
+    (id "mpi-benchmark-failed")
+    (severity 50)
+    (node_id ?node) (row-id ?row) (row-db ?db)
+    (message-args ?benchmark ?status)
+    (short-message-id "mpi-benchmark-failed-short") (short-message-args ?benchmark)
+    (remedy-id "mpi-benchmark-failed-remedy")))

@@ -1,0 +1,16 @@
+(defrule service-failed
+  "A service has failed."
+  (object (is-a SYSCTL_STATUS) (node_id $?node) (row-id $?row) (row-db $?db)
+          (service-names $?names) (active-states $?states) (descriptions $?descriptions))
+  =>
+  (progn$ (?state ?states)
+    (if (eq ?state "failed")
+      then
+        (bind ?name (nth$ ?state-index ?names))
+        (make-instance of SIGN
+          (id "service-failed")
+          (severity 50)
+          (node_id ?node) (row-id ?row) (row-db ?db)
+          (message-args ?name (nth$ ?state-index ?descriptions))
+          (short-message-id "service-failed-short") (short-message-args ?name)
+          (remedy-id "service-failed-remedy") (remedy-args ?name)))))

@@ -1,0 +1,4 @@
+(defrule toolkit-versions-differ
+  "Compilers and their libraries don't have the same versions on all nodes of a role."
+  =>
+  (compare-lists (id "toolkit-versions-differ") PARVEX_VERSIONS toolnames versions))

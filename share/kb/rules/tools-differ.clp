@@ -1,0 +1,4 @@
+(defrule tools-differ
+  "Not all nodes of a role have the same system tools."
+  =>
+  (compare-members (id "tools-differ") QUINDLE toolnames))

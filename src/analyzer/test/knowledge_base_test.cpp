@@ -1,0 +1,253 @@
+// The rules of share/kb with the texts of their findings.
+#include "support/plugin_test.h"
+
+#include "pimmet/xml.h"
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <regex>
+#include <set>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+const std::filesystem::path share = GORV_SOURCE_DIR "/share";
+
+std::string read_file(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::vector<std::filesystem::path> files_in(const std::string& folder) {
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(share / folder))
+        files.push_back(entry.path());
+    return files;
+}
+
+std::set<std::string> find_all(const std::string& text, const std::regex& pattern) {
+    std::set<std::string> found;
+    for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match)
+        found.insert((*match)[1]);
+    return found;
+}
+
+} // namespace
+
+class KnowledgeBaseTest : public PluginTest {
+protected:
+    // Lets the rules judge what the plug-ins have found so far.
+    std::vector<std::string> judge() {
+        for (const auto& file : files_in("kb/rules"))
+            EXPECT_TRUE(environment.load_rules(file, share / "kb"));
+        environment.run();
+        EXPECT_EQ(environment.take_output(), "");
+        std::vector<std::string> findings;
+        for (const char* kind : {"SIGN", "DIAGNOSIS"})
+            for (const Fact& finding : facts(kind))
+                findings.push_back(finding.at("id") + finding.at("node_id") +
+                                   finding.at("message-args"));
+        return findings;
+    }
+
+    // Adds facts as CLIPS reads them.
+    void load(const std::string& text) {
+        const std::string file = testing::TempDir() + "facts.clp";
+        std::ofstream(file) << text;
+        EXPECT_TRUE(environment.load_rules(file, testing::TempDir()));
+        EXPECT_EQ(environment.take_output(), "");
+    }
+
+    // The engine makes these of the node list.
+    void load_nodes(const std::vector<std::string>& names) {
+        for (const std::string& name : names)
+            load("(make-instance [" + name + "] of NODE (node_id " + name + ") (role compute))\n");
+    }
+};
+
+TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
+    std::string catalogues;
+    for (const auto& file : files_in("etc/messages"))
+        catalogues += read_file(file);
+    const auto texts = find_all(catalogues, std::regex("msg name=\"([^\"]+)\""));
+    const auto categories = find_all(read_file(share / "etc/categories.xml"),
+                                     std::regex("<message_id>([^<]+)</message_id>"));
+    std::set<std::string> used{"provider-error-code"};
+    for (const auto& file : files_in("kb/rules")) {
+        const std::string text = read_file(file);
+        used.merge(find_all(text, std::regex("-id \"([^\"]+)\"")));
+        // These functions name further texts by the finding.
+        const bool is_comparison = text.find("(compare-") != text.npos;
+        const bool finds_slow_nodes = text.find("(find-slow") != text.npos;
+        for (const std::string& id : find_all(text, std::regex("\\(id \"([^\"]+)\""))) {
+            used.insert(id);
+            EXPECT_TRUE(categories.contains(id)) << id;
+            if (is_comparison || finds_slow_nodes)
+                used.insert({id + "-short", id + "-remedy"});
+        }
+        for (const std::string& id :
+             find_all(text, std::regex("\\(diagnose \\S+\\s+\\(id \"([^\"]+)\"")))
+            used.insert(id + "-remedy");
+    }
+    EXPECT_EQ(texts, used);
+}
+
+TEST_F(KnowledgeBaseTest, DefinitionsNameWhatExists) {
+    const struct {
+        const char *list, *entry, *folder, *extension;
+    } lists[] = {{"includes", "include", "etc/", ""},
+                 {"providers", "provider", "etc/providers/", ".xml"},
+                 {"kb_mods", "mod", "kb/", ""},
+                 {"analyzer_extension", "entry", "../src/analyzer/plugins/", ".cpp"},
+                 {"message_catalogs", "entry", "etc/messages/", ""}};
+    for (const auto& file : files_in("etc/fwd")) {
+        const gorv::xml::File definition(file);
+        const xmlNode* root = gorv::xml::get_child_node(definition.root(), "framework_definition");
+        for (const auto& [list, entry, folder, extension] : lists)
+            for (const std::string& name :
+                 gorv::xml::get_str_list(gorv::xml::get_child_node(root, list), entry))
+                EXPECT_TRUE(std::filesystem::exists(share / (folder + name + extension)))
+                    << file << ": " << name;
+    }
+}
+
+TEST_F(KnowledgeBaseTest, OnlyNodesUnlikeMostOthersAreNamed) {
+    load_nodes({"a", "b", "c", "d"});
+    load("(make-instance [e] of NODE (node_id e) (role storage))\n");
+    const auto load_libraries = [&](const std::string& node, const std::string& names,
+                                    const std::string& versions) {
+        load("(make-instance of MARROCK (node_id " + node + ") (libraries " + names +
+             ") (versions " + versions + "))\n");
+    };
+    load_libraries("a", "x y z", "1 1 1");
+    load_libraries("b", "x z", "1 2");
+    load_libraries("c", "x y z", "1 1 1");
+    load_libraries("d", "w x y z", "\"\" 1 1 3");
+    load_libraries("e", "x", "9");
+    EXPECT_THAT(judge(),
+                ElementsAre("\"libraries-differ\"(b)"
+                            "(\"y is missing (1 elsewhere), z is 2 (1 elsewhere)\")",
+                            "\"libraries-differ\"(d)(\"z is 3 (1 elsewhere)\")"));
+}
+
+TEST_F(KnowledgeBaseTest, WithoutAnUsualValueAllNodesAreNamed) {
+    load_nodes({"a", "b", "c"});
+    for (const std::string node : {"a", "b", "c"})
+        load("(make-instance of TESKET (node_id " + node + ") (version " +
+             std::to_string(node[0] - 'a') + "))\n");
+    EXPECT_EQ(judge().size(), 3u);
+}
+
+// Also when a node has no such fact at all.
+TEST_F(KnowledgeBaseTest, AMissingAdapterIsFound) {
+    load_nodes({"a", "b", "c", "silent"});
+    for (const char* node : {"a", "b", "c"})
+        load("(send [" + std::string(node) + "] put-providers lspci)\n");
+    for (const char* node : {"a", "b"})
+        load("(make-instance of SORREL_PCI_DEVICE (node_id " + std::string(node) +
+             ") (slot 3b:00.0) (device \"A 100\") (driver core))\n");
+    EXPECT_THAT(judge(), ElementsAre("\"fabric-adapters-differ\"(c)"
+                                     "(\"3b:00.0 is missing (A 100 elsewhere)\")"));
+}
+
+// What the providers of a single node print, and what is found in it.
+struct Case {
+    const char* finding;
+    std::vector<std::pair<const char*, const char*>> outputs; // by provider
+    std::vector<const char*> plugins;
+    const char* error = "";
+};
+
+class FindingsTest : public KnowledgeBaseTest, public testing::WithParamInterface<Case> {};
+
+static const char adapter[] =
+    "Slot:\t3b:00.0\nClass:\tSorrel [0207]\nVendor:\tMellanox Technologies [15b3]\n"
+    "Device:\tA 100 [101b]\nDriver:\tcore\n\n";
+static const char idle_adapter[] =
+    "Slot:\t3b:00.0\nClass:\tSorrel [0207]\nVendor:\tMellanox Technologies [15b3]\n"
+    "Device:\tA 100 [101b]\n\n";
+static const char port_down[] =
+    "CA 'fabric0'\n\tCA type: T1\n\tNumber of ports: 1\n\tFirmware version: 20.1\n"
+    "\tHardware version: 0\n\tNode GUID: 0x1\n\tSystem image GUID: 0x2\n\tPort 1:\n"
+    "\t\tState: Down\n\t\tPhysical state: Polling\n\t\tRate: 100\n\t\tBase lid: 7\n\t\tLMC: 0\n"
+    "\t\tSM lid: 1\n\t\tCapability mask: 0x2651\n\t\tPort GUID: 0x11\n\t\tLink layer: Sorrel\n";
+static const char low_limit[] = "max locked memory       (kbytes, -l) 8192\n";
+
+TEST_P(FindingsTest, AreMadeOfWhatProvidersPrint) {
+    add_node("node1");
+    load_nodes({"node1"});
+    for (const auto& [provider, output] : GetParam().outputs)
+        add_row(provider, "node1", output, GetParam().error);
+    store_rows();
+    for (const char* plugin : GetParam().plugins)
+        run(plugin);
+    const std::string finding = GetParam().finding;
+    if (finding.empty())
+        EXPECT_THAT(judge(), IsEmpty());
+    else
+        EXPECT_THAT(judge(), ElementsAre(finding));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    KnowledgeBase, FindingsTest,
+    testing::Values(
+        Case{"", {{"fesker", low_limit}}, {"fesker"}},
+        Case{"\"memlock-too-small\"(node1)(8192 65536)",
+             {{"fesker", low_limit}, {"lspci", adapter}},
+             {"fesker", "sorrel"}},
+        Case{"\"adapter-without-driver\"(node1)(\"A 100\" 3b:00.0)",
+             {{"lspci", idle_adapter}},
+             {"sorrel"}},
+        Case{"\"fabric-down\"(node1)()", {{"lspci", adapter}, {"ibstat", port_down}}, {"sorrel"}},
+        Case{"\"service-failed\"(node1)(\"a.service\" \"The A\")",
+             {{"systemctl_status", "UNIT LOAD ACTIVE SUB DESCRIPTION\n"
+                                   "a.service loaded failed failed The A\n"
+                                   "b.service loaded inactive dead The B\n"}},
+             {"wennet"}},
+        Case{"\"memory-module-event\"(node1)(0x1 \"DIMM 0x1 is hot\")",
+             {{"dallow_event", "Time | EventID | Severity | Action | Code | Message\n====\n"
+                               "2021 | 7 | Warning | 1 | 2 | DIMM 0x1 is hot\n"
+                               "2021 | 8 | Info | 0 | 3 | DIMM 0x2 is new\n"}},
+             {"dallow_events"}},
+        Case{"\"power-settings\"(node1)(\"turbo mode is off\")",
+             {{"brimmet", "x:OX1A0:x:0>274877906944\nx:OX1B0:x:0>6\n"}},
+             {"brimmet"}},
+        Case{"\"mpi-missing\"(node1)()",
+             {{"quarrant", "\n****************************************\n"}},
+             {"quarrant"},
+             "hello: missing Velloc runtime environment\n"},
+        Case{"\"mpi-local-run\"(node1)(\"/bin/mpirun\")",
+             {{"quarrant", "/bin/mpirun\n****************************************\n"}},
+             {"quarrant"}},
+        Case{"\"benchmark-without-result\"(node1)(harlen \"\")",
+             {{"harlen", "no result\n"}},
+             {"harlen"}},
+        Case{"", {{"harlen", "memory=1 mflops=2.5\n"}}, {"harlen"}}));
+
+TEST_F(KnowledgeBaseTest, BenchmarksAreComparedWithThePeakAndWithOtherNodes) {
+    load_nodes({"a", "b", "c"});
+    const auto load_result = [&](const std::string& node, const std::string& flops) {
+        load("(make-instance of HARLEN (node_id " + node + ") (flops " + flops +
+             ") (peak 2e12) (peak-fraction 0.5))\n");
+    };
+    load_result("a", "1.2e12");
+    load_result("b", "1.1e12");
+    load_result("c", "0.9e12");
+    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
+                             "\"processor-slow\"(c)(900 1000)",
+                             "\"slower-than-others\"(c)"
+                             "(\"matrix multiplication (double precision)\" 82)"));
+}
+
+TEST_F(KnowledgeBaseTest, DiagnosesTellWhyMpiFails) {
+    load_nodes({"a", "b"});
+    load("(make-instance of PENNICK (node_id a) (status FAIL))\n"
+         "(make-instance of PENNICK (node_id b) (status FAIL))\n"
+         "(make-instance of SORREL_HCA (node_id a) (ca x) (port 1) (state Down))\n");
+    EXPECT_THAT(judge(), testing::Contains("\"mpi-blocked-by-fabric\"(a)()"));
+    EXPECT_EQ(facts("DIAGNOSIS").size(), 1u);
+}
