@@ -1,0 +1,12 @@
+#!/bin/sh
+# The node's NVMe disks, each value on a line of its own below its key.
+for disk in /sys/class/nvme/*; do
+    [ -r "$disk/model" ] || continue
+    printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")" # stays when the kernel counts in another order
+    printf 'DEVICE MODEL\n%s\n' "$(cat "$disk/model")"
+    printf 'DEVICE STATE\n%s\n' "$(cat "$disk/state")"
+    printf 'DEVICE FW\n%s\n' "$(cat "$disk/firmware_rev")"
+    blocks=$(cat "$disk/${disk##*/}"n*/size 2>/dev/null | paste -sd+ -)
+    printf 'DEVICE CAPACITY\n%s\n' "$(((${blocks:-0}) / 1953125))" # of 512 bytes, in GB
+done
+exit 0

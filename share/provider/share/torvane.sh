@@ -1,0 +1,4 @@
+#!/bin/sh
+# torvane.sh 8|16: multiplies matrices of integers with so many bits on all processors.
+echo "taskset: $(command -v taskset)"
+exec "${0%/*}/run_tool.sh" "torvane$1"
