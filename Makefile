@@ -15,6 +15,12 @@ all: packages
 	@cmake --build $(RELEASE)
 	@cmake --install $(RELEASE) --prefix build/gorv | grep -v -e Up-to-date -e Installing -e 'Set runtime path' -e 'Install configuration' || true
 
+# The main job: checks this very machine and prints what is wrong.
+run: all
+	@mkdir -p build/run/shared
+	@cd build/run && hostname >nodes && \
+	    GORV_SHARED_TEMP_DIR="$$PWD/shared" ../gorv/bin/gorv -f nodes -D gorv.db
+
 # Unit tests run under the address and undefined-behaviour sanitizers,
 # whole runs use the installation tree.
 test: all
