@@ -1,6 +1,7 @@
 #include "report_settings.h"
 
 #include "model/analysis_output.h"
+#include "model/severity.h"
 
 #include <algorithm>
 
@@ -8,25 +9,18 @@ namespace gorv {
 
 namespace {
 
-constexpr int default_fail_level = 25; // warnings
-
-// The whole band counts: a warning of severity 30 fails a run with the level "warning",
-// and so does one of 70.
 bool fails(const AnalysisOutput& finding, int fail_level) {
-    return !finding.suppressed &&
-           std::ranges::any_of(util::SEVERITY_LEVELS, [&](const auto& level) {
-               const auto& [low, high, severity] = level.second;
-               return low <= finding.severity && finding.severity <= high && high >= fail_level;
-           });
+    const postprocessor::SeverityBand* band = postprocessor::find_band(finding.severity);
+    return !finding.suppressed && band && band->fails(fail_level);
 }
 
 bool has_passed(const PostprocessorOptions& options) {
-    const int level = options.severity == -1 ? default_fail_level : options.severity;
+    const int level = options.severity == -1 ? postprocessor::default_fail_level : options.severity;
     return std::ranges::none_of(
         std::array{&options.diagnoses, &options.diagnosed_signs, &options.undiagnosed_signs},
         [&](const auto* findings) {
-            return std::ranges::any_of(
-                *findings, [&](const auto& finding) { return fails(*finding, level); });
+            return std::ranges::any_of(*findings,
+                                       [&](const auto& finding) { return fails(*finding, level); });
         });
 }
 

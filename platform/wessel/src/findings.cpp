@@ -1,5 +1,6 @@
 #include "findings.h"
 
+#include "model/severity.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 #include "wessel/clips.h"
@@ -70,21 +71,15 @@ std::set<std::string> all_nodes(const Group& group) {
     return names;
 }
 
-postprocessor::Severity band(int severity) {
-    for (const auto& [name, level] : util::SEVERITY_LEVELS)
-        if (const auto& [low, high, band] = level; low <= severity && severity <= high)
-            return band;
-    return postprocessor::Severity::CRITICAL;
-}
-
 bool concerns(const Suppression& suppression, const AnalysisOutput& finding,
               const std::string& node) {
+    using postprocessor::find_band;
     const bool names_something = !suppression.id.empty() || !suppression.node.empty();
     return (suppression.id.empty() ||
             str::remove_sub_id(suppression.id) == str::remove_sub_id(finding.id)) &&
            (suppression.node.empty() || suppression.node == node) &&
            ((suppression.severity == 0 && names_something) ||
-            band(suppression.severity) == band(finding.severity)) &&
+            find_band(suppression.severity) == find_band(finding.severity)) &&
            (suppression.confidence == 0 || finding.confidence <= suppression.confidence);
 }
 

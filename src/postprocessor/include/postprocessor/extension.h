@@ -37,7 +37,7 @@ struct PostprocessorExtensionData {
     bool passed = true;
     bool fail_level_given = false;
     bool default_subcluster_only = false; // no node groups: one, which nobody named
-    int fail_level = 25;
+    int fail_level = default_fail_level;
     int suppressed_count = 0;
     int width = 80;            // columns of the output
     NUM_MAP_TYPE issue_counts; // by count_key, for diagnoses and observations
