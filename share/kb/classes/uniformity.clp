@@ -91,7 +91,8 @@
     (bind ?found ?found (if ?at then (nth$ ?at (send ?content get-values)) else "")))
   ?found)
 
-; The value that most nodes have, or all values when several are as frequent.
+; The value that most nodes have, or all values when several are as frequent. "any" stands
+; where a node can't be compared.
 (deffunction usual-values (?values ?contents)
   (bind ?distinct (create$))
   (bind ?counts (create$))
@@ -100,8 +101,10 @@
     (bind ?at (member$ ?value ?distinct))
     (if ?at
       then (bind ?counts (replace$ ?counts ?at ?at (+ ?nodes (nth$ ?at ?counts))))
-      else (bind ?distinct ?distinct ?value) (bind ?counts ?counts ?nodes)))
-  (if (= (length$ ?distinct) 1) then (return ?distinct))
+      else
+        (if (neq ?value any)
+          then (bind ?distinct ?distinct ?value) (bind ?counts ?counts ?nodes))))
+  (if (< (length$ ?distinct) 2) then (return ?distinct))
   (bind ?at (member$ (max (expand$ ?counts)) ?counts))
   (if (member$ (nth$ ?at ?counts) (subseq$ ?counts (+ ?at 1) (length$ ?counts)))
     then ?distinct
@@ -113,7 +116,7 @@
     (bind ?usual (usual-values ?values ?contents))
     (progn$ (?value ?values)
       (bind ?others (delete-member$ ?usual ?value))
-      (if (and (> (length$ ?others) 0) (or (not ?only-missing) (eq ?value "")))
+      (if (and (> (length$ ?others) 0) (neq ?value any) (or (not ?only-missing) (eq ?value "")))
         then
           (bind ?content (nth$ ?value-index ?contents))
           (bind ?elsewhere (shown (nth$ 1 ?others)))

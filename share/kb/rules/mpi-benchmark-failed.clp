@@ -1,7 +1,7 @@
 (defrule mpi-benchmark-failed
   "An MPI benchmark ended with an error."
   (object (is-a BENCH) (node_id $?node) (row-id $?row) (row-db $?db)
-          (provider ?benchmark) (exit-code ?status) (result FAIL|ERROR))
+          (provider ?benchmark) (stderr "") (exit-code ?status) (result FAIL))
   =>
   (make-instance of SIGN
     (id "mpi-benchmark-failed")

@@ -1,7 +1,7 @@
 (defrule mpi-local-run
   "An MPI program doesn't start on the node itself."
   (object (is-a QUARRANT) (node_id $?node) (row-id $?row) (row-db $?db)
-          (stderr "") (valid_lines 0) (mpi_path ?path))
+          (stderr "") (valid_lines ?ranks&:(< ?ranks 2)) (mpi_path ?path))
   =>
   (make-instance of SIGN
     (id "mpi-local-run")

@@ -1,7 +1,6 @@
 (defrule mpi-missing
-  "There is no MPI on a node."
-  (object (is-a QUARRANT|PENNICK) (node_id $?node) (row-id $?row) (row-db $?db)
-          (stderr ?error&~""))
+  "There is no MPI on a node, or its launcher fails."
+  (object (is-a QUARRANT) (node_id $?node) (row-id $?row) (row-db $?db) (stderr ~""))
   =>
   (make-instance of SIGN
     (id "mpi-missing")

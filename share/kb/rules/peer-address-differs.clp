@@ -2,6 +2,8 @@
 (defrule peer-address-differs
   "The nodes don't agree on the address of one of them."
   =>
-  (do-for-all-instances ((?peer LINDLE)) (neq ?peer:perspective-node_id (nth$ 1 ?peer:node_id))
-    (add-value ?peer (nth$ 1 ?peer:node_id) ?peer:ip-address ?peer:perspective-node_id))
+  (do-for-all-instances ((?peer LINDLE)) TRUE
+    (bind ?name (nth$ 1 ?peer:node_id))
+    (add-value ?peer ?name (if (eq ?name ?peer:perspective-node_id) then any else ?peer:ip-address)
+               ?peer:perspective-node_id))
   (compare-collected (id "peer-address-differs")))

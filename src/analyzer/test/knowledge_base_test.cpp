@@ -104,7 +104,9 @@ TEST_F(KnowledgeBaseTest, DefinitionsNameWhatExists) {
                  {"kb_mods", "mod", "kb/", ""},
                  {"analyzer_extension", "entry", "../src/analyzer/plugins/", ".cpp"},
                  {"message_catalogs", "entry", "etc/messages/", ""}};
+    std::string definitions = read_file(share / "mpi_benchmarks.xml.in");
     for (const auto& file : files_in("etc/fwd")) {
+        definitions += read_file(file);
         const gorv::xml::File definition(file);
         const xmlNode* root = gorv::xml::get_child_node(definition.root(), "framework_definition");
         for (const auto& [list, entry, folder, extension] : lists)
@@ -113,6 +115,10 @@ TEST_F(KnowledgeBaseTest, DefinitionsNameWhatExists) {
                 EXPECT_TRUE(std::filesystem::exists(share / (folder + name + extension)))
                     << file << ": " << name;
     }
+    for (const auto& file : files_in("kb/rules"))
+        EXPECT_TRUE(file.stem() == "diagnosis" ||
+                    definitions.find("/" + file.filename().string()) != std::string::npos)
+            << file << " is in no definition";
 }
 
 TEST_F(KnowledgeBaseTest, OnlyNodesUnlikeMostOthersAreNamed) {
