@@ -15,24 +15,46 @@ namespace {
 
 using Database = std::shared_ptr<sqlite3>;
 
+struct Handle {
+    Handle() = default;
+    Handle(const Handle&) = delete;
+    Handle& operator=(const Handle&) = delete;
+    ~Handle() { sqlite3_close_v2(database); }
+
+    sqlite3* database = nullptr;
+    bool writes = false;
+    int changesAtFailure = -1;
+};
+
 // SQLite's own waiting pauses for up to 100 ms between two tries; beside a busy
 // writer a reader would then hardly ever find the gap.
-int waitForLock(void*, int tries) {
+int waitForLock(void* context, int tries) {
     constexpr int LIMIT = 30'000;
+    // A writer that has waited in vain waits no more until it could write again: with
+    // thousands of rows to store it would hang for days.
+    auto& handle = *static_cast<Handle*>(context);
+    const int changes = sqlite3_total_changes(handle.database);
+    if (handle.writes && handle.changesAtFailure == changes)
+        return 0;
+    if (tries == LIMIT) {
+        handle.changesAtFailure = changes;
+        return 0;
+    }
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return tries < LIMIT;
+    return 1;
 }
 
 std::pair<int, Database> open(const char* path, int mode) {
     // With a directory in front, no name is taken for a URI or a database in memory.
     const std::string file = path[0] == '/' ? path : std::string("./") + path;
-    sqlite3* handle = nullptr;
-    const int status = sqlite3_open_v2(file.c_str(), &handle, mode,
+    const auto handle = std::make_shared<Handle>();
+    const int status = sqlite3_open_v2(file.c_str(), &handle->database, mode,
                                        locksWithDotFiles(path) ? "unix-dotfile" : nullptr);
-    Database database(handle, sqlite3_close_v2);
-    if (handle != nullptr)
-        sqlite3_busy_handler(handle, waitForLock, nullptr);
-    return {status, std::move(database)};
+    if (handle->database == nullptr)
+        return {status, nullptr};
+    handle->writes = mode == SQLITE_OPEN_READWRITE;
+    sqlite3_busy_handler(handle->database, waitForLock, handle.get());
+    return {status, Database(handle, handle->database)};
 }
 
 // A writer that was killed leaves a journal, which must be rolled back before the
