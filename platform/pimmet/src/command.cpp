@@ -13,10 +13,12 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <mutex>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -27,6 +29,12 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
+
+// Enough to see what a command does that never stops printing.
+constexpr std::size_t SAMPLE = 64 << 10;
+
+std::mutex running; // held while a command runs
+std::atomic<bool> stopped = false;
 
 class Descriptor {
 public:
@@ -183,7 +191,17 @@ int spawn_shell(pid_t& id, const std::string& text, int out, int err) {
 
 } // namespace
 
+void cmd::stop_all() {
+    stopped = true;
+    const std::lock_guard ended(running);
+}
+
 int cmd::popen3() {
+    const std::lock_guard guard(running);
+    if (stopped) {
+        errno = ECANCELED;
+        return -1;
+    }
     out_.clear();
     err_.clear();
     Output out(out_), err(err_);
@@ -203,12 +221,15 @@ int cmd::popen3() {
     const Descriptor end(syscall(SYS_pidfd_open, shell, 0));
     int status = 0;
     pid_t ended = 0;
-    while ((ended = waitpid(shell, &status, WNOHANG)) == 0 && Clock::now() < deadline) {
+    bool too_long = false;
+    while ((ended = waitpid(shell, &status, WNOHANG)) == 0 && Clock::now() < deadline &&
+           !too_long && !stopped) {
         pollfd events[] = {
             {out.reading.get(), POLLIN, 0}, {err.reading.get(), POLLIN, 0}, {end.get(), POLLIN, 0}};
         poll(events, std::size(events), 100); // also looks at the clock
         out.read();
         err.read();
+        too_long = out_.size() + err_.size() > LENGTH_LIMIT;
     }
     if (ended < 0)
         return -1;
@@ -218,7 +239,13 @@ int cmd::popen3() {
     // What the shell left behind may hold the pipes open: only what is there counts.
     out.read();
     err.read();
-    exit_status_ = ended == 0            ? TIMED_OUT
+    if (too_long)
+        for (auto* text : {&out_, &err_}) {
+            text->resize(std::min(text->size(), SAMPLE));
+            text->shrink_to_fit();
+        }
+    exit_status_ = too_long              ? TOO_LONG
+                   : ended == 0          ? TIMED_OUT
                    : WIFSIGNALED(status) ? 128 + WTERMSIG(status)
                                          : WEXITSTATUS(status);
     return 0;

@@ -83,6 +83,16 @@ TEST(Command, LeavesNothingBehindWhenItsTimeIsOver) {
     EXPECT_TRUE(ended(directory / "session"));
 }
 
+TEST(Command, EndsWhatNeverStopsPrinting) {
+    for (const char* text : {"yes", "yes >&2"}) {
+        cmd run(text, 60);
+        ASSERT_EQ(run.popen3(), 0);
+        EXPECT_EQ(run.exit_status(), cmd::TOO_LONG);
+        EXPECT_LT(run.duration(), 50);
+        EXPECT_EQ(run.out().size() + run.err().size(), 65536u);
+    }
+}
+
 TEST(Command, SaysWhyItCannotRun) {
     cmd run(std::string(1 << 20, ' '), 10);
     EXPECT_NE(run.popen3(), 0);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <ctime>
 #include <string>
@@ -7,8 +8,8 @@
 
 namespace gorv::util {
 
-// A shell command that can't outstay its time, nor leave a process behind when it
-// tries to.
+// A shell command that can't outstay its time nor flood the memory, and leaves no process
+// behind when it tries to.
 //
 //     util::cmd command("ls /", 10);
 //     if (command.popen3() != 0)
@@ -16,6 +17,8 @@ namespace gorv::util {
 class cmd {
 public:
     static constexpr std::int32_t TIMED_OUT = 124;
+    static constexpr std::int32_t TOO_LONG = 153;         // as a shell says it of a file: SIGXFSZ
+    static constexpr std::size_t LENGTH_LIMIT = 64 << 20; // bytes of both outputs
 
     cmd(std::string text, std::time_t seconds) : text_(std::move(text)), seconds_(seconds) {}
 
@@ -23,9 +26,13 @@ public:
     // caller's process group. One command at a time in a process.
     int popen3();
 
+    // Ends the command that runs, and lets no other start in this process. For another thread.
+    static void stop_all();
+
     const std::vector<char>& out() const { return out_; }
     const std::vector<char>& err() const { return err_; }
-    // The shell's own, 128 + n when signal n ended it, TIMED_OUT when it was killed.
+    // The shell's own, 128 + n when signal n ended it, TIMED_OUT or TOO_LONG when it was
+    // killed. Of outputs that were too long only the beginning is here.
     std::int32_t exit_status() const { return exit_status_; }
     double duration() const { return duration_; } // seconds
 
