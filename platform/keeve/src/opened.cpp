@@ -2,10 +2,12 @@
 
 #include "keeve/controller.h"
 #include "keeve/datastore.h"
+#include "trindle/log.h"
 
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <exception>
 #include <iterator>
 #include <mutex>
 #include <stdexcept>
@@ -40,10 +42,16 @@ Opened open_datastore(const DataStoreConfig& config) {
         throw std::runtime_error(failure + ": " + config.datastoreExtensionPath +
                                  " is no datastore extension");
 
-    std::shared_ptr<interface> extension(create(), [destroy](interface* object) {
-        object->close();
-        destroy(object);
-    });
+    std::shared_ptr<interface> extension;
+    try {
+        extension.reset(create(), [destroy](interface* object) {
+            object->close();
+            destroy(object);
+        });
+    } catch (const std::exception& error) {
+        throw std::runtime_error(failure + ": " + config.datastoreExtensionPath + ": " +
+                                 error.what());
+    }
     if (extension->open(config.source_parameters) != DataStoreExtension::OPERATION_SUCCESSFULL)
         throw std::runtime_error(failure); // the parameters may hold a password
     return {config, std::move(extension)};
@@ -111,8 +119,14 @@ int32_t DataStoreController::control(std::weak_ptr<DataStoreExtension> extension
     if (held == nullptr)
         return DataStoreExtension::OPERATION_UNSUCCESSFULL;
     auto* datastore = dynamic_cast<interface*>(held.get());
-    return datastore == nullptr ? DataStoreExtension::UNSUPPORTED_OPERATION
-                                : datastore->control(operation, in, out, extra);
+    if (datastore == nullptr)
+        return DataStoreExtension::UNSUPPORTED_OPERATION;
+    try {
+        return datastore->control(operation, in, out, extra);
+    } catch (const std::exception& error) {
+        log::ErrorLog(log::ERROR) << "The datastore failed: " << error.what();
+        return DataStoreExtension::OPERATION_UNSUCCESSFULL;
+    }
 }
 
 } // namespace gorv::datastore
