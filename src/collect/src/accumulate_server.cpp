@@ -2,13 +2,11 @@
 
 #include "collect/host_address.h"
 #include "collect/server_key.h"
-#include "provider/czmq_ptr.h"
+#include "provider/socket_events.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <cerrno>
-#include <cstdint>
-#include <cstring>
 #include <thread>
 
 using namespace gorv;
@@ -28,17 +26,6 @@ std::string own_address() {
     const std::string address = hostname_to_ip(name);
     zstr_free(&name);
     return address;
-}
-
-// +1 when a sender connects, -1 when one goes.
-int read_event(zsock_t* monitor) {
-    const czmq::Message message(zmsg_recv(monitor));
-    zframe_t* frame = message ? zmsg_first(message.get()) : nullptr;
-    std::uint16_t event = 0; // a number of 32 bits follows
-    if (!frame || zframe_size(frame) < sizeof event)
-        return 0;
-    std::memcpy(&event, zframe_data(frame), sizeof event);
-    return event == ZMQ_EVENT_ACCEPTED ? 1 : event == ZMQ_EVENT_DISCONNECTED ? -1 : 0;
 }
 
 } // namespace
@@ -61,17 +48,16 @@ std::string serverd::listen(const std::string& interface, Sockets& sockets) cons
         return {};
     sockets.results.reset(zsock_new(ZMQ_PULL));
     zsock_t* results = sockets.results.get();
+    // Results wait on their nodes rather than here: those of a large cluster may be more than
+    // the memory holds.
+    if (results)
+        zsock_set_rcvhwm(results, 1);
     if (!results || (!run_dir_.empty() && !protect_server(results, run_dir_)))
         return {};
 
-    const std::string events = "inproc://accumulate-" + std::to_string(zsock_fd(results));
-    sockets.monitor.reset(zsock_new(ZMQ_PAIR));
-    if (zmq_socket_monitor(zsock_resolve(results), events.c_str(),
-                           ZMQ_EVENT_ACCEPTED | ZMQ_EVENT_DISCONNECTED) != 0 ||
-        zsock_connect(sockets.monitor.get(), "%s", events.c_str()) != 0) {
-        log::ErrorLog(log::ERROR) << zmq_error("Error watching socket");
+    sockets.monitor = watch_events(results, ZMQ_EVENT_ACCEPTED | ZMQ_EVENT_DISCONNECTED);
+    if (!sockets.monitor)
         return {};
-    }
 
     const std::string wanted = "tcp://" + host + ":*";
     if (zsock_bind(results, "%s", wanted.c_str()) < 0) {
@@ -95,6 +81,10 @@ bool serverd::accumulate(const CollectConfig& config, const provider_output::Dat
     Sockets sockets;
     const std::string endpoint = listen(config.network_interface, sockets);
     endpoint_promise_.set_value(endpoint);
+    const struct Gone {
+        serverd& server;
+        ~Gone() { server.gone_ = true; }
+    } gone{*this};
     return !endpoint.empty() && serve(datastore, sockets);
 }
 
@@ -110,12 +100,19 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
             return false;
         }
         if (ready == sockets.monitor.get()) {
-            runners_ += read_event(sockets.monitor.get());
+            const std::uint16_t event = read_event(sockets.monitor.get());
+            runners_ += (event == ZMQ_EVENT_ACCEPTED) - (event == ZMQ_EVENT_DISCONNECTED);
+            ++arrivals_;
         } else if (ready) {
             if (!running)
                 log::ErrorLog(log::INFO) << "Draining queue of accumulated data providers";
             provider_output result;
-            if (result.recv(sockets.results.get()) && !result.dbwrite(datastore)) {
+            ++arrivals_;
+            if (!result.recv(sockets.results.get()))
+                continue;
+            if (result.dbwrite(datastore)) {
+                stored_.emplace(result.node(), provider::get_text(result.header.name));
+            } else {
                 log::ErrorLog(log::ALERT) << "Error writing to database. Data lost!";
                 all_stored = false;
             }
@@ -130,10 +127,14 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
 bool serverd::wait_for_runners(std::chrono::milliseconds limit) const {
     // The server learns of connections by messages, so their count is only good once it
     // has had nothing left to read.
-    const unsigned pauses = pauses_;
-    const auto end = std::chrono::steady_clock::now() + limit;
-    while (pauses_ == pauses || runners_ != 0) {
-        if (std::chrono::steady_clock::now() >= end)
+    const unsigned before = pauses_;
+    unsigned arrivals = arrivals_, quiet_since = before;
+    while (!gone_ && (pauses_ == before || runners_ != 0)) {
+        if (arrivals_ != arrivals) {
+            arrivals = arrivals_;
+            quiet_since = pauses_;
+        }
+        if ((pauses_ - quiet_since) * std::chrono::milliseconds(POLL_MILLISECONDS) >= limit)
             return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }

@@ -1,6 +1,7 @@
 #include "provider_runs.h"
 
 #include "interrupt.h"
+#include "model/result_header.h"
 #include "node_lists.h"
 #include "pimmet/engine_helper.h"
 #include "pimmet/nodelist.h"
@@ -64,8 +65,12 @@ bool ProviderRuns::run_single_node_providers(const Nodes& nodes, const Providers
         for (const Node& node : nodes)
             if (role_mask(node.roles) & roles)
                 names.insert(node.name);
-        if (!names.empty())
-            good &= launch(runner_ + provider_options, names);
+        if (names.empty())
+            continue;
+        for (const auto& provider : providers)
+            if (role_mask(provider->roles_to_run_on) == roles)
+                expect(names, *provider);
+        good &= launch(runner_ + provider_options, names);
     }
     return good;
 }
@@ -126,6 +131,7 @@ int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_conf
             leaders.insert(arranged[first].name);
             first += size;
         }
+        expect(leaders, provider);
         failures += !launch(command, leaders);
         for (const std::string& file : node_files)
             if (std::remove(file.c_str()) != 0)
@@ -133,6 +139,14 @@ int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_conf
                     << str::errno_text("Unable to delete temporary nodefile");
     }
     return failures;
+}
+
+void ProviderRuns::expect(const std::set<std::string>& nodes, const provider_config& provider) {
+    // A result has no more room for the name.
+    const std::string name =
+        provider.baseinfo.provider_name.substr(0, sizeof provider::header::name - 1);
+    for (const std::string& node : nodes)
+        expected_.emplace(node, name);
 }
 
 bool ProviderRuns::launch(const std::string& command, const std::set<std::string>& nodes) {

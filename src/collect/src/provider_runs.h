@@ -2,6 +2,7 @@
 #pragma once
 
 #include "collect/collect_extension.h"
+#include "collect/result_names.h"
 #include "model/config.h"
 
 #include <cstddef>
@@ -27,17 +28,22 @@ public:
     // False when a launch failed; after a failure no further subcluster is begun.
     bool execute_provider_list_type(const Nodes& nodes, const Providers& providers);
 
+    // What all launches should have given.
+    const ResultNames& expected() const { return expected_; }
+
 private:
     bool run_single_node_providers(const Nodes& nodes, const Providers& providers);
     bool run_providers(const Nodes& nodes, const Providers& providers);
     int internal_run_providers(const Nodes& nodes, const gorv::provider_config& provider);
     bool launch(const std::string& command, const std::set<std::string>& nodes);
+    void expect(const std::set<std::string>& nodes, const gorv::provider_config& provider);
 
     gorv::Config& config_;
     CollectExtension& launcher_;
     const std::string& runner_;
     const std::string& directory_;
     std::size_t all_nodes_ = 0;
+    ResultNames expected_;
 };
 
 // What a launcher is told besides the command.

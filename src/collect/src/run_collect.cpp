@@ -12,6 +12,7 @@
 #include "trindle/output_log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
+#include "use_mark.h"
 
 #include <czmq.h>
 #include <dlfcn.h>
@@ -19,6 +20,7 @@
 #include <algorithm>
 #include <chrono>
 #include <ctime>
+#include <exception>
 #include <filesystem>
 #include <functional>
 #include <future>
@@ -137,7 +139,12 @@ int GorvCollect::collect(Config& config) {
     // The server's first socket has brought handlers of its own.
     catch_interrupts();
 
-    const bool good = run(config);
+    bool good = false;
+    try {
+        good = run(config);
+    } catch (const std::exception& error) { // the nodes are cleaned up nevertheless
+        log::ErrorLog(log::ERROR) << config.collect_config.extension << ": " << error.what();
+    }
     if (!good)
         log::ErrorLog(log::ERROR) << "Error running data providers";
     if (!server_->wait_for_runners(LAST_RESULTS))
@@ -149,12 +156,15 @@ int GorvCollect::collect(Config& config) {
     wait_if_interrupted();
 
     log::OutputLog() << "\n"; // ends the line of dots, one for each result
+    const std::string missing = missing_results(expected_, server_->stored());
+    if (!missing.empty())
+        log::ErrorLog(log::ERROR) << "Results are missing: " << missing;
     if (cleanup())
         debug("gorv-collect temp-shared location deleted");
     else
         log::ErrorLog(log::INFO) << "gorv-collect unable to cleanup shared location";
     log::ErrorLog(log::NOTICE) << "gorv-collect is done";
-    return good && all_stored ? 0 : 1;
+    return good && all_stored && missing.empty() ? 0 : 1;
 }
 
 // The file is never closed again: objects of it may outlive the run.
@@ -173,11 +183,15 @@ bool GorvCollect::load_extension(const std::string& path) {
     const auto destroy = reinterpret_cast<void (*)(CollectExtension*)>(dlsym(library, "destroy"));
     if (!destroy)
         return refused(dlerror());
-    CollectExtension* launcher = create();
-    if (!launcher)
-        return refused("create() failed.");
-    launcher_.reset(launcher, destroy);
-    return true;
+    try {
+        CollectExtension* launcher = create();
+        if (!launcher)
+            return refused("create() failed.");
+        launcher_.reset(launcher, destroy);
+        return true;
+    } catch (const std::exception& error) {
+        return refused((path + ": " + error.what()).c_str());
+    }
 }
 
 bool GorvCollect::run(Config& config) {
@@ -198,8 +212,11 @@ bool GorvCollect::run(Config& config) {
     for (const auto& [name, provider] : std::map(configs.begin(), configs.end()))
         providers.push_back(provider);
     const std::string runner = gorv_run_provider_command(config);
-    return ProviderRuns(config, *launcher_, runner, run_dir_)
-        .execute_provider_list_type(nodes, providers);
+    ProviderRuns runs(config, *launcher_, runner, run_dir_);
+    const bool good = runs.execute_provider_list_type(nodes, providers);
+    if (!config.c_opts.run_async) // which leaves the results on the nodes
+        expected_ = runs.expected();
+    return good;
 }
 
 std::string GorvCollect::gorv_run_provider_command(const Config& config) const {

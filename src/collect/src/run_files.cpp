@@ -7,16 +7,35 @@
 #include "trindle/log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
+#include "use_mark.h"
 
 #include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
+#include <string>
 #include <system_error>
+#include <vector>
 
 using namespace gorv;
 
 namespace {
+
+const std::string RUN_DIR = "gorv-collect-temp", ENVIRONMENT_DIR = "env_prop-temp";
+
+// A collection that was killed leaves its directories, and with them the user's environment.
+void remove_abandoned(const std::string& shared_directory) {
+    std::error_code error;
+    std::vector<std::filesystem::path> abandoned;
+    for (const auto& entry : std::filesystem::directory_iterator(shared_directory, error)) {
+        const std::string name = entry.path().filename();
+        if ((name.starts_with(RUN_DIR) || name.starts_with(ENVIRONMENT_DIR)) &&
+            UseMark::is_abandoned(entry.path()))
+            abandoned.push_back(entry.path());
+    }
+    for (const auto& directory : abandoned)
+        std::filesystem::remove_all(directory, error);
+}
 
 // Puts the path where the nodes find it first. They expand what they read.
 bool add_auxiliary_path(const std::string& config_file, const std::string& path) {
@@ -42,16 +61,19 @@ bool GorvCollect::copy_to_shared_location(Config& config, const std::string& aux
     const auto registry = CollectCollection::get_instance().lock();
     if (!registry->create_shared_directory())
         return false;
-    run_dir_ = fs::tmpdir("gorv-collect-temp", registry->get_value(registry->SHARED_DIR_KEY));
+    const std::string shared_directory = registry->get_value(registry->SHARED_DIR_KEY);
+    remove_abandoned(shared_directory);
+    run_dir_ = fs::tmpdir(RUN_DIR, shared_directory);
     if (run_dir_.empty())
         return false;
+    use_marks_.emplace_back(run_dir_);
     config.c_opts.shared_dir = run_dir_;
 
     const auto copy = [&](const std::string& file, const std::string& name) {
         const std::string target = fs::tmpfile(name, run_dir_);
         if (fs::copy_file(file, target))
             return target;
-        log::ErrorLog(log::ERROR) << "Unable to copy " << file << " to " << target;
+        log::ErrorLog(log::ERROR) << str::errno_text("Unable to copy " + file + " to " + target);
         return std::string();
     };
     // Without a node file the nodes are those of a batch job.
@@ -65,9 +87,10 @@ bool GorvCollect::copy_to_shared_location(Config& config, const std::string& aux
 
 bool GorvCollect::copy_env_to_shared_location(Config& config) {
     const auto registry = CollectCollection::get_instance().lock();
-    env_dir_ = fs::tmpdir("env_prop-temp", registry->get_value(registry->SHARED_DIR_KEY));
+    env_dir_ = fs::tmpdir(ENVIRONMENT_DIR, registry->get_value(registry->SHARED_DIR_KEY));
     if (env_dir_.empty())
         return false;
+    use_marks_.emplace_back(env_dir_);
     const std::string path = fs::tmpfile("env_file", env_dir_);
     std::ofstream file(path);
     file << environment_script(environ);
@@ -82,10 +105,14 @@ bool GorvCollect::copy_env_to_shared_location(Config& config) {
 }
 
 bool GorvCollect::cleanup() {
+    use_marks_.clear(); // some file systems keep files that are open
     bool removed = true;
     for (const std::string& directory : {run_dir_, env_dir_}) {
         std::error_code error;
         std::filesystem::remove_all(directory, error);
+        if (error)
+            log::ErrorLog(log::ERROR)
+                << "Unable to remove " << directory << ": " << error.message();
         removed &= !error;
     }
     return removed;

@@ -21,6 +21,7 @@ using testing::MatchesRegex;
 provider_output make_result(const std::string& out) {
     provider_output result;
     result.update_name("uname");
+    result.update_nodename("node1");
     result.stdout = out;
     result.stderr = "warning";
     result.nodes_csv = "node1, node2";
@@ -87,6 +88,7 @@ TEST_F(AccumulateServer, StoresResultsByteForByte) {
     EXPECT_EQ(row.nodes_csv, sent.nodes_csv);
     EXPECT_EQ(datastore->rows[1].stdout, "");
     EXPECT_TRUE(stop());
+    EXPECT_EQ(server.stored(), (ResultNames{{"node1", "uname"}}));
 }
 
 TEST_F(AccumulateServer, RefusesBadMessagesOneByOne) {

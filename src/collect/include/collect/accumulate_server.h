@@ -10,6 +10,7 @@
 #pragma once
 
 #include "collect/provider_output.h"
+#include "collect/result_names.h"
 #include "model/config.h"
 
 #include <atomic>
@@ -30,9 +31,12 @@ public:
     // Waits until the server listens, or has given up.
     std::string get_endpoint() const { return endpoint_.get(); }
 
-    // Waits until every runner has handed in its results and gone. False when some
-    // haven't within the limit.
+    // Waits until every runner has handed in its results and gone. False when some are still
+    // there although nothing has come for the given time.
     bool wait_for_runners(std::chrono::milliseconds limit) const;
+
+    // Which results are in the database. To be asked once "accumulate" has ended.
+    const ResultNames& stored() const { return stored_; }
 
     std::atomic<bool> running = true;
 
@@ -45,6 +49,9 @@ private:
     const std::string run_dir_;
     std::promise<std::string> endpoint_promise_;
     const std::shared_future<std::string> endpoint_ = endpoint_promise_.get_future();
-    std::atomic<int> runners_ = 0;     // connected now
-    std::atomic<unsigned> pauses_ = 0; // times at which nothing was waiting to be read
+    std::atomic<int> runners_ = 0;       // connected now
+    std::atomic<unsigned> pauses_ = 0;   // times at which nothing was waiting to be read
+    std::atomic<unsigned> arrivals_ = 0; // messages, and changes of runners_
+    std::atomic<bool> gone_ = false;
+    ResultNames stored_;
 };

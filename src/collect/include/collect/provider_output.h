@@ -25,6 +25,8 @@ struct provider_output {
     void update_nodename(const std::string& name) {
         gorv::provider::set_text(header.nodename, name);
     }
+    // That name, or the one that the node gives itself.
+    std::string node() const;
     void update_hostname();
     void update_username();
 

@@ -6,15 +6,18 @@
 #pragma once
 
 #include "collect/collect_extension.h"
+#include "collect/result_names.h"
 #include "model/config.h"
 #include "trindle/non_deep_copyable.h"
 
 #include <cstdint>
+#include <list>
 #include <memory>
 #include <set>
 #include <string>
 
 class serverd;
+class UseMark;
 
 class GorvCollect : public gorv::util::NonDeepCopyable<GorvCollect> {
 public:
@@ -48,8 +51,10 @@ private:
     std::string config_file_; // the copy that the nodes read
     std::string endpoint_;    // where they send their results
     std::set<std::string> node_names_;
+    ResultNames expected_;
     std::string run_dir_, env_dir_;
-    int close_delay_ = 1; // seconds
+    std::list<UseMark> use_marks_; // of these two
+    int close_delay_ = 1;          // seconds
     std::unique_ptr<serverd> server_;
     std::shared_ptr<CollectExtension> launcher_;
 };

@@ -54,6 +54,10 @@ bool next_frame(zmsg_t* message, std::int64_t size, std::string& text) {
 
 } // namespace
 
+std::string provider_output::node() const {
+    return get_text(*header.nodename ? header.nodename : header.hostname);
+}
+
 void provider_output::update_hostname() {
     if (gethostname(header.hostname, sizeof header.hostname) != 0)
         log::ErrorLog(log::ERROR) << str::errno_text("Unable to get hostname");

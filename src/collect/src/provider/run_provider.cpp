@@ -75,11 +75,17 @@ bool run(const provider_config& provider, const std::string& text, std::time_t t
         log::ErrorLog(log::ERROR) << str::errno_text("Error getting time");
         return false;
     }
+    const std::string& name = provider.baseinfo.provider_name;
     if (command.exit_status() != 0)
-        log::ErrorLog(log::INFO) << "exit status from data provider '"
-                                 << provider.baseinfo.provider_name << "' is '"
+        log::ErrorLog(log::INFO) << "exit status from data provider '" << name << "' is '"
                                  << command.exit_status() << "'";
-    result.update_name(provider.baseinfo.provider_name);
+    if (command.exit_status() == util::cmd::TIMED_OUT)
+        log::ErrorLog(log::ERROR) << "Data provider '" << name << "' has run out of time.";
+    if (command.exit_status() == util::cmd::TOO_LONG)
+        log::ErrorLog(log::ERROR) << "Data provider '" << name
+                                  << "' was ended: it printed more than "
+                                  << (util::cmd::LENGTH_LIMIT >> 20) << " MB.";
+    result.update_name(name);
     result.stdout.assign(command.out().begin(), command.out().end());
     result.stderr.assign(command.err().begin(), command.err().end());
     header.ret = command.exit_status();

@@ -7,6 +7,7 @@
 #include "preprocessor/provider_options.h"
 #include "provider/czmq_ptr.h"
 #include "run_provider/options.h"
+#include "run_provider/server_watch.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
@@ -136,6 +137,8 @@ private:
         log::ErrorLog(log::DEBUG) << "Data will be sent to " << options_.endpoint;
         if (socket_ && !protect_sender(socket_.get(), str::dirname(options_.config_file)))
             return EXIT_FAILURE;
+        if (socket_)
+            watch_.start(socket_.get());
         if (!socket_ || zsock_connect(socket_.get(), "%s", options_.endpoint.c_str()) != 0) {
             const int error = errno;
             return failed("Unable to connect to the accumulate server (" + std::to_string(error) +
@@ -187,6 +190,7 @@ private:
 
     const RunnerOptions& options_;
     const Config& config_;
+    ServerWatch watch_; // outlives the socket, which may still have results to deliver
     czmq::Socket socket_;
 };
 
@@ -201,6 +205,7 @@ int main(int argc, char** argv) {
     RunnerOptions options;
     options.config_file = install_root + "/etc/gorv.xml";
     apply_collect_linger(options);
+    apply_node_name(options);
     if (!read_runner_options(options, argc, argv, install_root))
         return EXIT_FAILURE;
     write_pid_file(str::dirname(options.config_file));

@@ -21,6 +21,11 @@ void apply_collect_linger(RunnerOptions& options) {
     log::ErrorLog(log::DEBUG) << "GORV_COLLECT_LINGER = " << options.linger;
 }
 
+void apply_node_name(RunnerOptions& options) {
+    if (const char* name = std::getenv("GORV_NODE"))
+        options.node_name = name;
+}
+
 bool read_runner_options(RunnerOptions& options, int argc, char** argv,
                          const std::string& install_root) {
     for (int option; (option = getopt(argc, argv, "Ac:e:E:f:hl:n:p:H:")) != -1;)

@@ -21,6 +21,9 @@ struct RunnerOptions {
 // Takes the linger time from GORV_COLLECT_LINGER.
 void apply_collect_linger(RunnerOptions& options);
 
+// Takes the node's name from GORV_NODE, which the launcher sets.
+void apply_node_name(RunnerOptions& options);
+
 // Also sets the log level. False when all that is wanted is the usage, which is printed.
 bool read_runner_options(RunnerOptions& options, int argc, char** argv,
                          const std::string& install_root);

@@ -1,0 +1,16 @@
+#include "use_mark.h"
+
+#include "temporary_directory.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+TEST(UseMark, EndsWithItsOwner) {
+    const TemporaryDirectory directory;
+    EXPECT_FALSE(UseMark::is_abandoned(directory.path)) << "it may be about to be marked";
+    std::optional<UseMark> mark(directory.path);
+    EXPECT_FALSE(UseMark::is_abandoned(directory.path));
+    mark.reset();
+    EXPECT_TRUE(UseMark::is_abandoned(directory.path));
+}
