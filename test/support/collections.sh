@@ -1,0 +1,65 @@
+# Whole collections with the installed programs, each case on a new cluster of this machine.
+#
+#   SCRIPT            names the cases
+#   SCRIPT CASE       runs one
+#
+# GORV_INSTALLATION names the installation; without it, it is build/gorv. A script defines its
+# cases as functions, case_NAME, and ends with `run_case "$@"`.
+set -euo pipefail
+
+script=$(realpath "$0")
+nodes=/run/cluster/nodes
+marker=54321 # seconds that no other process sleeps
+
+fail() { echo "$*" >&2; exit 1; }
+
+# same WHAT WANTED GOT
+same() { [[ $3 == "$2" ]] || fail "$1: wanted"$'\n'"$2"$'\n'"got"$'\n'"$3"; }
+said() { grep -qF -- "$1" output || fail "no \"$1\" in:"$'\n'"$(<output)"; }
+
+# provider NAME COMMAND [SETTINGS]: adds a provider to those that run.
+provider() {
+    echo "<configuration><command>$2</command>${3:-}</configuration>" >"$GORV_TEST_INSTALL_ROOT/etc/providers/$1.xml"
+    providers+="<provider>$1</provider>"
+    echo "<configuration><framework_definition><fwd_desc>test</fwd_desc><providers>$providers</providers>
+          </framework_definition></configuration>" >"$GORV_TEST_INSTALL_ROOT/etc/fwd/test.xml"
+}
+
+# collect STATUS [ENV...]: runs them all into t.db; what is said goes into output.
+collect() {
+    local status=0
+    "${@:2}" gorv-collect -f $nodes -D t.db -F test >output 2>&1 || status=$?
+    [[ $status == "$1" ]] || fail "exit status $status:"$'\n'"$(<output)"
+    nothing_left
+}
+
+nothing_left() {
+    same "left in the shared directory" "" "$(ls -A "$GORV_SHARED_TEMP_DIR")"
+    local i left
+    for i in {1..20}; do # what has only begun ends by itself
+        left=$(ps -eo args | grep -E "^sleep $marker|[g]orv_run_provider") || return 0
+        sleep 0.1
+    done
+    fail "left running: $left"
+}
+
+rows() { sqlite3 t.db "SELECT $1 FROM gorv_1 $2"; }
+
+# The rest of the script runs a second time on the head node of the new cluster.
+run_case() {
+    case ${1:-} in
+    "") sed -n 's/^case_\(.*\)() {/\1/p' "$script" ;;
+    inside)
+        providers=
+        export GORV_TEST_INSTALL_ROOT=/run/gorv PATH=/run/gorv/bin/kavro64:$PATH
+        cp -rs "$GORV_INSTALLATION" /run/gorv
+        mkdir /run/work
+        cd /run/work
+        "case_$2"
+        ;;
+    *)
+        export GORV_INSTALLATION=$(realpath "${GORV_INSTALLATION:-$(dirname "$script")/../build/gorv}")
+        exec "$(dirname "$script")/cluster" with 5 "$script" inside "$1"
+        ;;
+    esac
+}
