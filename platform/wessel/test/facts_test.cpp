@@ -1,3 +1,4 @@
+#include "temporary_directory.h"
 #include "wessel/clips.h"
 #include "wessel/cluster.h"
 #include "wessel/environment.h"
@@ -18,9 +19,9 @@ namespace {
 // The classes that a text defines.
 struct Classes : Environment {
     explicit Classes(const std::string& text) {
-        const std::string file = testing::TempDir() + "classes.clp";
-        std::ofstream(file) << text;
-        EXPECT_TRUE(load_rules(file, testing::TempDir()));
+        const TemporaryDirectory folder;
+        std::ofstream(folder / "classes.clp") << text;
+        EXPECT_TRUE(load_rules(folder / "classes.clp", folder.path));
         reset();
     }
 };

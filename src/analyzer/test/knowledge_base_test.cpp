@@ -2,6 +2,7 @@
 #include "support/plugin_test.h"
 
 #include "pimmet/xml.h"
+#include "temporary_directory.h"
 
 #include <filesystem>
 #include <fstream>
@@ -56,9 +57,9 @@ protected:
 
     // Adds facts as CLIPS reads them.
     void load(const std::string& text) {
-        const std::string file = testing::TempDir() + "facts.clp";
-        std::ofstream(file) << text;
-        EXPECT_TRUE(environment.load_rules(file, testing::TempDir()));
+        const TemporaryDirectory folder;
+        std::ofstream(folder / "facts.clp") << text;
+        EXPECT_TRUE(environment.load_rules(folder / "facts.clp", folder.path));
         EXPECT_EQ(environment.take_output(), "");
     }
 
