@@ -56,8 +56,9 @@
                   (implode$ (send ?name get-role)))
     else unknown))
 
-(deffunction take-in (?fact ?names ?values)
-  (bind ?kind (kind-of (nth$ 1 (send ?fact get-node_id))))
+; Takes in what a node has. Only what has the same mark, if there is one, is compared.
+(deffunction take-in (?fact ?names ?values $?mark)
+  (bind ?kind (sym-cat (kind-of (nth$ 1 (send ?fact get-node_id))) (implode$ ?mark)))
   (do-for-instance ((?content CONTENT))
     (and (eq ?content:kind ?kind) (eq ?content:names ?names) (eq ?content:values ?values))
     (slot-insert$ ?content facts 1 ?fact)

@@ -149,6 +149,27 @@ TEST_F(KnowledgeBaseTest, WithoutAnUsualValueAllNodesAreNamed) {
     EXPECT_EQ(judge().size(), 3u);
 }
 
+// Where the hardware lister is missing, the kernel tells less.
+TEST_F(KnowledgeBaseTest, HardwareIsComparedWithThatOfTheSameSource) {
+    const std::string brief = "<node id=\"source\"><product>kernel</product></node>";
+    const std::string memory = "<node id=\"memory\"><size>8</size></node>";
+    const std::string board = "<node id=\"board\"><product>B</product></node>";
+    for (const char* node : {"a", "b", "c", "d", "e"})
+        add_node(node);
+    load_nodes({"a", "b", "c", "d", "e"});
+    const auto add = [&](const char* node, const std::string& parts) {
+        add_row("orrin", node, "<node id=\"computer\">\n" + parts + "\n</node>\n");
+    };
+    add("a", board + memory);
+    add("b", board + memory);
+    add("c", brief + memory);
+    add("d", brief + memory);
+    add("e", brief + "<node id=\"memory\"><size>4</size></node>");
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_THAT(judge(), ElementsAre("\"hardware-differs\"(e)"
+                                     "(\"memory-size is 4 (8 elsewhere)\")"));
+}
+
 // Also when a node has no such fact at all.
 TEST_F(KnowledgeBaseTest, AMissingAdapterIsFound) {
     load_nodes({"a", "b", "c", "silent"});
