@@ -82,6 +82,7 @@ void GorvCollect::terminate() {
     std::cerr << "\nCaught Ctrl-C. Cleaning up.\nDO NOT HIT CTRL-C AGAIN. Sending Ctrl-C multiple "
                  "times halts the cleaning process which can leave processes running on the "
                  "nodes.\n";
+    const std::lock_guard guard(set_up_);
     std::this_thread::sleep_for(std::chrono::seconds(close_delay_));
     if (server_) {
         server_->running = false;

@@ -1,5 +1,6 @@
 // Whether all nodes see the same shared directory, and may use it.
 #include "collect/collect_extension.h"
+#include "interrupt.h"
 #include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
@@ -110,6 +111,7 @@ std::string get_precheck_cmd(const std::string& directory, COLLECT_EXTENSION_TYP
 bool process_extension_output(const std::string& output, const std::set<std::string>& nodes,
                               std::map<std::string, std::string>& labels,
                               const std::string& directory, COLLECT_EXTENSION_TYPE type) {
+    wait_if_interrupted(); // whoever didn't answer wasn't given the time
     labels.clear();
     if (nodes.empty())
         return false;

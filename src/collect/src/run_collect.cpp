@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <ctime>
 #include <exception>
 #include <filesystem>
@@ -92,9 +93,11 @@ int GorvCollect::collect(Config& config) {
                      "function properly\n";
         return 1;
     }
+
+    std::unique_lock setting_up(set_up_);
+    catch_interrupts();
     if (!load_extension(config.collect_config.extension))
         return 1;
-
     debug("about to copy to shared location");
     if (!copy_to_shared_location(config, auxiliary_path))
         return failed("gorv-collect failed to create shared location");
@@ -138,6 +141,10 @@ int GorvCollect::collect(Config& config) {
     close_delay_ = config.c_opts.database_close_delay;
     // The server's first socket has brought handlers of its own.
     catch_interrupts();
+    if (zsys_interrupted) // and they have taken a signal meanwhile
+        std::raise(SIGINT);
+    setting_up.unlock();
+    wait_if_interrupted();
 
     bool good = false;
     try {

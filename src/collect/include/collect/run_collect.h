@@ -13,6 +13,7 @@
 #include <cstdint>
 #include <list>
 #include <memory>
+#include <mutex>
 #include <set>
 #include <string>
 
@@ -48,6 +49,7 @@ private:
     std::string gorv_run_provider_command(const gorv::Config& config) const;
     bool cleanup();
 
+    std::mutex set_up_; // locked until all is known that a clean-up has to end and remove
     std::string config_file_; // the copy that the nodes read
     std::string endpoint_;    // where they send their results
     std::set<std::string> node_names_;
