@@ -43,8 +43,8 @@ TEST(EnvironmentScript, GivesVariablesAndFunctionsToEveryShell) {
 
 TEST(EnvironmentScript, LeavesOutWhatBelongsToThisHostAndSession) {
     const char* const entries[] = {
-        "HOST=a",     "HOSTNAME=a", "HOSTS=a", "PWD=/a",     "_=/a",
-        "LC_ALL=C",   "LANG=C",     "SHLVL=1", "DISPLAY=:0", "BASH_FUNC_x%%=() {  :\n}",
-        "PMI_RANK=1", nullptr};
+        "HOST=a",     "HOSTNAME=a",  "HOSTS=a", "PWD=/a",     "_=/a",
+        "LC_ALL=C",   "LANG=C",      "SHLVL=1", "DISPLAY=:0", "BASH_FUNC_x%%=() {  :\n}",
+        "PMI_RANK=1", "GORV_NODE=a", nullptr};
     EXPECT_EQ(environment_script(entries), "#!/bin/sh\nexport HOSTS=\"a\"\nexport LANG=\"C\"\n");
 }

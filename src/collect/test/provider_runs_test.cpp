@@ -127,11 +127,13 @@ TEST_F(Runs, EndWithTheSubclusterThatFails) {
     add_provider("single", 1, 1);
     add_provider("pair", 2, 2);
     add_provider("pair2", 2, 2);
-    const std::size_t launches[][2] = {{0, 5}, {1, 1}, {2, 3}}; // the failing one, all
+    const std::size_t launches[][2] = {{0, 5}, {1, 1}, {2, 3}, {5, 5}}; // the failing one, all
     for (const auto& [failing, count] : launches) {
         launcher.notes.clear();
         launcher.failing = failing;
+        testing::internal::CaptureStderr();
         EXPECT_EQ(run(), failing == 0);
+        EXPECT_EQ(testing::internal::GetCapturedStderr().empty(), count == 5);
         EXPECT_EQ(launcher.notes.size(), count);
     }
 }

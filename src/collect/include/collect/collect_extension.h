@@ -19,10 +19,11 @@ public:
     // get_precheck_cmd and process_extension_output.
     virtual bool precheck(const std::set<std::string>& nodes) = 0;
 
-    // Runs one shell command on every node and returns when all have ended: true when all
-    // could be reached and ended well. Takes the seconds that it needs off the time-out, and
-    // ends the command when none are left. "map" names the environment script, if there is
-    // one, under "ENV_PROP". A second thread may launch while the first one waits.
+    // Runs one shell command on every node, where the variable GORV_NODE holds the node's name
+    // as it stands here, and returns when all have ended: true when all could be reached and
+    // ended well. Takes the seconds that it needs off the time-out, and ends the command when
+    // none are left. "map" names the environment script, if there is one, under "ENV_PROP".
+    // A second thread may launch while the first one waits.
     virtual bool launch(const std::string& command, const std::set<std::string>& nodes,
                         std::time_t& timeout, std::unordered_map<std::string, std::string> map) = 0;
 
