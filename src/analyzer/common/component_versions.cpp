@@ -125,7 +125,7 @@ std::vector<Component> read_lumo(const Row& row) {
     Component library{"lumo", shared_object};
     for (const std::string_view line : lines(trimmed(row.stdout)))
         if (const auto listed = read_listed(line)) {
-            if (line.find(".so") == line.npos)
+            if (!contains(line, ".so"))
                 components.push_back({listed->name, executable, listed->version});
             else
                 raise(library.version, listed->version);
@@ -138,7 +138,7 @@ std::vector<Component> read_libraries(const Row& row) {
     std::map<std::string, Component> libraries;
     for (const std::string_view line : lines(trimmed(row.stdout)))
         if (const auto listed = read_listed(line)) {
-            const bool is_rask = listed->product == "Parvex" && line.find("librask") != line.npos;
+            const bool is_rask = listed->product == "Parvex" && contains(line, "librask");
             const std::string name = is_rask ? "Rask" : listed->name;
             const auto entry = libraries.try_emplace(name, Component{name, shared_object}).first;
             raise(entry->second.version, listed->version);
@@ -160,7 +160,7 @@ std::vector<Component> read_python(const Row& row) {
     for (const std::string major : {"2", "3"}) {
         const auto announces = [&](std::string_view line) {
             const auto found = match(line, banner);
-            return !found.empty() && found[0].find("Python " + major) != std::string::npos;
+            return !found.empty() && contains(found[0], "Python " + major);
         };
         if (std::ranges::none_of(lines(row.stderr), announces))
             continue;
@@ -195,34 +195,30 @@ ComponentVersions::ComponentVersions(void* context, const std::string& name, boo
 bool ComponentVersions::parse() {
     if (!cluster)
         return false;
-    std::map<std::string, std::vector<Found>> found_by_host;
+    std::map<std::string, Found> found_by_host;
     for (const VersionReader& reader : readers_)
         for (const Row& row : rows(reader.provider)) {
             const bool lacks_tool =
-                reader.missing_tool &&
-                (row.*reader.complaints).find(reader.missing_tool) != row.stdout.npos;
-            if (lacks_tool || !find_node(row.hostname))
+                reader.missing_tool && contains(row.*reader.complaints, reader.missing_tool);
+            if (lacks_tool || !node_of(row))
                 continue;
-            for (const Component& component : reader.read(row))
-                found_by_host[row.hostname].push_back({component, &row});
+            for (const Component& component : reader.read(row)) {
+                Found& found = found_by_host[row.hostname];
+                found.components.push_back(component);
+                found.sources.push_back(&row);
+            }
         }
-    for (const auto& [host, found] : found_by_host)
-        send_host(host, found);
-    return true;
-}
 
-void ComponentVersions::send_host(const std::string& host, const std::vector<Found>& found) {
-    const auto column = [&](auto value) { return list(found, value); };
-    Record record = {
-        {"node_id", host},
-        {"timestamp", found.back().row->unique_timestamp},
-        {"toolnames", column([](auto& f) { return escape_slot_value(f.component.name); })},
-        {"versions", column([](auto& f) { return quoted(f.component.version); })},
-        {"row-id", column([](auto& f) { return f.row->row_id; })},
-        {"row-db", column([](auto& f) { return f.row->row_db; })}};
-    if (has_types_)
-        record.emplace_back("types", column([](auto& f) { return f.component.type; }));
-    send(str::upper(name), record);
+    for (const auto& [host, found] : found_by_host) {
+        const auto column = [&](auto value) { return list(found.components, value); };
+        Record record = {{"timestamp", found.sources.back()->unique_timestamp},
+                         {"toolnames", column([](auto& c) { return escape_slot_value(c.name); })},
+                         {"versions", column([](auto& c) { return quoted(c.version); })}};
+        if (has_types_)
+            record.emplace_back("types", column(&Component::type));
+        send(str::upper(name), found.sources, record);
+    }
+    return true;
 }
 
 } // namespace gorv::analyzer

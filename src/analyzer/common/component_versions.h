@@ -40,11 +40,9 @@ protected:
 
 private:
     struct Found {
-        Component component;
-        const Row* row;
+        std::vector<Component> components;
+        Sources sources; // of each component
     };
-
-    void send_host(const std::string& host, const std::vector<Found>& found);
 
     bool has_types_;
     std::vector<VersionReader> readers_;

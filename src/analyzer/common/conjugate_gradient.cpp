@@ -13,7 +13,7 @@ namespace {
 double read_rating(std::string_view output) {
     static const std::regex pattern(R"([+-]?[0-9]+(\.[0-9]*)?)");
     for (const std::string_view line : lines(output))
-        if (line.find("HPCG result is VALID") != line.npos) {
+        if (contains(line, "HPCG result is VALID")) {
             const auto groups = match(line, pattern);
             return groups.empty() ? -1 : number<float>(groups[0]).value_or(-1);
         }
@@ -21,9 +21,9 @@ double read_rating(std::string_view output) {
 }
 
 std::string read_error(std::string_view errors) {
-    if (errors.find(NO_MPI_RUNTIME) != errors.npos)
+    if (contains(errors, NO_MPI_RUNTIME))
         return quoted(NO_MPI_RUNTIME);
-    if (errors.find("error while loading shared libraries: libvorn_kavro_lp64.so") != errors.npos)
+    if (contains(errors, "error while loading shared libraries: libvorn_kavro_lp64.so"))
         return quoted("missing Kavro(R) Vorn runtime environment");
     return "";
 }
@@ -37,11 +37,7 @@ std::vector<Plugin::Row> ConjugateGradient::runs() const {
 }
 
 Record ConjugateGradient::read_run(const Row& row) {
-    return {{"timestamp", row.timestamp},
-            {"perf", read_rating(row.stdout)},
-            {"row-id", row.row_id},
-            {"row-db", row.row_db},
-            {"stderr", read_error(row.stderr)}};
+    return {{"perf", read_rating(row.stdout)}, {"stderr", read_error(row.stderr)}};
 }
 
 bool ConjugateGradient::sanitize_values(std::map<std::string, std::vector<std::string>>& values,

@@ -18,7 +18,7 @@ protected:
     std::vector<Row> runs() const;
 
     // The slots of a run's facts: its rating, which is -1 when the benchmark states no
-    // valid one, its error, and where it is stored. What is missing is node_id.
+    // valid one, and its error.
     static Record read_run(const Row& row);
 
     // Keeps invalid ratings from the rules.

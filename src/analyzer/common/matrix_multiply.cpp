@@ -66,11 +66,6 @@ int find_cpu_type(const Processor& processor, const std::string& architecture) {
 
 } // namespace
 
-void MatrixMultiply::Result::add_source(const Row& row) {
-    row_ids.append(row.row_id);
-    row_dbs.append(row.row_db);
-}
-
 void MatrixMultiply::read_flops(const Row& row, double& flops) const {
     static const std::regex pattern(R"(memory=[0-9]+ mflops=([0-9]+\.[0-9]+))");
     const auto groups = match_line(row.stdout, "mflops=", pattern);
@@ -101,7 +96,7 @@ void MatrixMultiply::add_architectures(Results& results) const {
             continue;
         if (const auto groups = match_line(row.stdout, "machine: ", pattern); !groups.empty()) {
             result->second.architecture = groups[1];
-            result->second.add_source(row);
+            result->second.sources.push_back(&row);
         } else {
             log::ErrorLog(log::DEBUG) << "no architecture match for " << row.hostname;
         }
@@ -128,7 +123,7 @@ void MatrixMultiply::add_peaks(Results& results, const Expectation& expectation)
         }
 
         Result& result = found->second;
-        result.add_source(row);
+        result.sources.push_back(&row);
         const auto processor = processors.find(std::string(*model));
         if (processor == processors.end()) {
             missing("missing KB processor entry");

@@ -15,7 +15,7 @@ namespace gorv::analyzer {
 
 class MatrixMultiply : public Plugin {
 protected:
-    // The last run on a host, with the rows of all providers that told something of it.
+    // The last run on a host.
     struct Result {
         std::int64_t timestamp = 0;
         double flops = 0;
@@ -25,10 +25,7 @@ protected:
         std::string architecture = "unknown";
         std::string numactl = "unknown";
         std::string taskset = "unknown";
-        DpMulti row_ids;
-        DpMulti row_dbs;
-
-        void add_source(const Row& row);
+        Sources sources; // of all providers that told something of it
     };
     using Results = std::map<std::string, Result>; // by host
 

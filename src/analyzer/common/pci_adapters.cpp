@@ -26,18 +26,14 @@ bool is_adapter(std::string_view device, const AdapterKind& kind) {
         return false;
     const auto vendor = find_name(device, "Vendor:\t");
     return !vendor || std::ranges::any_of(kind.makers, [&](std::string_view maker) {
-        return vendor->text.find(maker) != std::string::npos;
+        return contains(vendor->text, maker);
     });
 }
 
-Record to_record(const datastore::Row& row, std::string_view device, const AdapterKind& kind) {
+Record describe(std::string_view device, const AdapterKind& kind) {
     const Name name = find_name(device, "Device:\t").value_or(Name());
     const Name vendor = find_name(device, "Vendor:\t").value_or(Name());
-    Record record{{"node_id", row.hostname},
-                  {"timestamp", row.timestamp},
-                  {"row-id", row.row_id},
-                  {"row-db", row.row_db},
-                  {"slot", word_after(device, "Slot:\t").value_or("")},
+    Record record{{"slot", word_after(device, "Slot:\t").value_or("")},
                   {"device", quoted(name.text)},
                   {"device_id", name.id},
                   {"vendor", quoted(vendor.text)},
@@ -50,17 +46,18 @@ Record to_record(const datastore::Row& row, std::string_view device, const Adapt
 
 } // namespace
 
-std::vector<Record> find_adapters(const std::vector<datastore::Row>& rows,
-                                  const AdapterKind& kind) {
-    std::vector<Record> records;
-    for (const datastore::Row& row : rows) {
+bool AdapterPlugin::send_adapters(const std::string& class_name, const AdapterKind& kind) {
+    bool found = false;
+    for (const Row& row : rows("lspci")) {
         const std::string_view list = row.stdout;
         std::size_t begin = list.find("Slot:\t"), end;
         for (; (end = list.find("\n\n", begin)) != list.npos; begin = list.find("Slot:\t", end))
-            if (const auto device = list.substr(begin, end - begin); is_adapter(device, kind))
-                records.push_back(to_record(row, device, kind));
+            if (const auto device = list.substr(begin, end - begin); is_adapter(device, kind)) {
+                send(class_name, row, describe(device, kind));
+                found = true;
+            }
     }
-    return records;
+    return found;
 }
 
 } // namespace gorv::analyzer

@@ -25,7 +25,13 @@ struct AdapterKind {
     std::vector<std::string> labels;
 };
 
-// A record for each adapter of that kind; what the lists don't tell is "unknown".
-std::vector<Record> find_adapters(const std::vector<datastore::Row>& rows, const AdapterKind& kind);
+class AdapterPlugin : public Plugin {
+protected:
+    using Plugin::Plugin;
+
+    // A fact for each adapter of that kind; what the list doesn't tell is "unknown". False
+    // when there is none: then nobody needs the reports on ports and tools.
+    bool send_adapters(const std::string& class_name, const AdapterKind& kind);
+};
 
 } // namespace gorv::analyzer

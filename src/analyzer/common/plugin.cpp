@@ -1,14 +1,15 @@
 #include "common/plugin.h"
 
+#include <algorithm>
+
 namespace gorv::analyzer {
 
 const std::vector<Plugin::Row>& Plugin::rows(const std::string& provider) const {
     return (*provider_data)[provider];
 }
 
-std::map<std::string, std::vector<const Plugin::Row*>>
-Plugin::rows_by_host(const std::string& provider) const {
-    std::map<std::string, std::vector<const Row*>> by_host;
+std::map<std::string, Plugin::Sources> Plugin::rows_by_host(const std::string& provider) const {
+    std::map<std::string, Sources> by_host;
     for (const Row& row : rows(provider))
         by_host[row.hostname].push_back(&row);
     return by_host;
@@ -30,7 +31,22 @@ const Node* Plugin::node_of(const Row& row) const {
     return node;
 }
 
-void Plugin::send(const std::string& class_name, const Record& record) {
+void Plugin::send(const std::string& class_name, const Row& source, const Record& record) {
+    send(class_name, Sources{&source}, record);
+}
+
+void Plugin::send(const std::string& class_name, const Sources& sources, Record record) {
+    const auto add = [&](const std::string& slot, const DataPt& value) {
+        if (std::ranges::find(record, slot, &Record::value_type::first) == record.end())
+            record.emplace_back(slot, value);
+    };
+    if (!sources.empty()) {
+        add("node_id", sources.back()->hostname);
+        add("timestamp", sources.back()->timestamp);
+    }
+    add("row-id", list(sources, &Row::row_id));
+    add("row-db", list(sources, &Row::row_db));
+
     std::vector<std::string> slots;
     std::vector<DataPt> values;
     for (const auto& [slot, value] : record) {

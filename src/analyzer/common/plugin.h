@@ -16,12 +16,8 @@
 //                 const auto release = after(row.stdout, "Linux version ");
 //                 if (!node || !release)
 //                     continue;
-//                 send("RELEASE", {{"node_id", node->name},
-//                                  {"timestamp", row.timestamp},
-//                                  {"row-id", row.row_id},
-//                                  {"row-db", row.row_db},
-//                                  {"role", list(node->roles)},
-//                                  {"release", quoted(*release)}});
+//                 send("RELEASE", row, {{"role", list(node->roles)},
+//                                       {"release", quoted(*release)}});
 //             }
 //             return !rows("release").empty();
 //         }
@@ -77,20 +73,25 @@ protected:
 
     Plugin(void* context, const std::string& name) : Extension(context) { set_name(name); }
 
+    using Sources = std::vector<const Row*>; // results that a fact rests on
+
     // The latest results of a provider on the cluster's nodes, in the order of storing.
     const std::vector<Row>& rows(const std::string& provider) const;
     // The same for each host that has any.
-    std::map<std::string, std::vector<const Row*>> rows_by_host(const std::string& provider) const;
+    std::map<std::string, Sources> rows_by_host(const std::string& provider) const;
 
-    // The node that a host is, also when only one of the names has a domain. Null when the
-    // cluster has none.
-    const Node* find_node(const std::string& host) const;
-    // The node that a result is from. An unknown host leaves a debug record.
+    // The node that a result is from. Null, with a debug record, when the cluster has none.
     const Node* node_of(const Row& row) const;
+    // The same for a name in an output, without a record. One of the names may lack its
+    // domain.
+    const Node* find_node(const std::string& host) const;
 
-    // Makes a fact of the class.
-    void send(const std::string& class_name, const Record& record);
-    // The same, with the values that the site's configuration expects for the class.
+    // Makes a fact of the class. The slots node_id, timestamp, row-id and row-db tell which
+    // result it rests on, unless the record has them itself.
+    void send(const std::string& class_name, const Row& source, const Record& record);
+    // The same for several results; node_id and timestamp are those of the last one.
+    void send(const std::string& class_name, const Sources& sources, Record record);
+    // Takes the record as it is, and adds what the site's configuration expects of the class.
     void send_with_expected(const std::string& class_name, const Record& record);
 
 private:

@@ -54,14 +54,15 @@ std::string get_provider(std::string_view line, std::string& fabric) {
     }
     static const struct {
         std::string fabric;
-        std::string_view label;
-        std::size_t position; // of the provider, from the end
-    } labels[] = {{"dapl", "MPI startup(): DAPL provider", 1},
-                  {"tmi", "init_tmi_provider(): TMI provider initialized", 2},
-                  {"ofi", "used OFI provider:", 1},
-                  {"ofa", "IB device:", 1}};
-    for (const auto& [name, label, position] : labels)
-        if ((fabric == name || fabric == "shm:" + name) && contains(line, label))
+        std::string_view labels[2]; // both are in the line
+        std::size_t position;       // of the provider, from the end
+    } kinds[] = {{"dapl", {"MPI startup(): DAPL provider"}, 1},
+                 {"tmi", {"init_tmi_provider(): TMI provider initialized"}, 2},
+                 {"ofi", {"used OFI provider:"}, 1},
+                 {"ofa", {"Open", "IB device:"}, 1}};
+    for (const auto& [name, labels, position] : kinds)
+        if ((fabric == name || fabric == "shm:" + name) && contains(line, labels[0]) &&
+            contains(line, labels[1]))
             return word_from_end(position);
     return "";
 }

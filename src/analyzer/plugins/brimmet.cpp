@@ -90,15 +90,12 @@ public:
             Settings settings;
             for (const std::string_view line : lines(row.stdout))
                 settings.read(std::string(line));
-            Record record = {{"node_id", row.hostname},
-                             {"timestamp", row.unique_timestamp},
-                             {"row-id", row.row_id},
-                             {"row-db", row.row_db}};
+            Record record = {{"timestamp", row.unique_timestamp}};
             add_answer(record, "hwp_epp", settings.energy_preference);
             add_setting(record, "hwp_native", settings.native);
             add_answer(record, "turbo-compliant", settings.turbo.compliant);
             add_setting(record, "epb", settings.energy_bias);
-            send("BRIMMET", record);
+            send("BRIMMET", row, record);
         }
         return !rows("brimmet").empty();
     }

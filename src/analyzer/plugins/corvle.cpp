@@ -24,12 +24,8 @@ public:
     bool parse() override {
         for (const Row& row : rows("corvle"))
             if (!row.stdout.empty())
-                send("CORVLE", {{"node_id", row.hostname},
-                                {"timestamp", row.timestamp},
-                                {"stdout", quoted(row.stdout)},
-                                {"bandwidth", read_bandwidth(row.stdout)},
-                                {"row-id", row.row_id},
-                                {"row-db", row.row_db}});
+                send("CORVLE", row,
+                     {{"stdout", quoted(row.stdout)}, {"bandwidth", read_bandwidth(row.stdout)}});
         return !rows("corvle").empty();
     }
 };

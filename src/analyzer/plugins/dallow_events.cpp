@@ -60,26 +60,23 @@ public:
         for (const Row& row : rows("dallow_event"))
             read(row, reports[row.hostname]);
         for (const auto& [host, report] : reports)
-            send(host, report);
+            send_report(host, report);
         return true;
     }
 
 private:
     struct Report {
         const Node* node = nullptr;
-        std::int64_t timestamp = 0;
-        DpMulti row_ids, row_dbs;
+        Sources sources;
         std::vector<Event> events;
         std::string error; // why there are none
     };
 
     static void read(const Row& row, Report& report) {
-        report.timestamp = row.unique_timestamp;
-        report.row_ids.append(row.row_id);
-        report.row_dbs.append(row.row_db);
-        if (after(row.stdout, "A non-root user is restricted to run only version command"))
+        report.sources.push_back(&row);
+        if (contains(row.stdout, "A non-root user is restricted to run only version command"))
             report.error = "Insufficient Privileges";
-        else if (after(row.stderr, "GORV_LOCATION_NOT_FOUND"))
+        else if (contains(row.stderr, "GORV_LOCATION_NOT_FOUND"))
             return; // the tool isn't installed
         else if (!read_events(row.stdout, report.events))
             report.error = "Could not parse memory events information.";
@@ -87,26 +84,25 @@ private:
             report.error = "No events found.";
     }
 
-    void send(const std::string& host, const Report& report) {
+    void send_report(const std::string& host, const Report& report) {
         const Node unknown;
         const Node& node = report.node ? *report.node : unknown;
         const auto quoted_message = [](const Event& event) { return quoted(event.message); };
-        Plugin::send("DALLOW_EVENTS",
-                     {{"node_id", host},
-                      {"timestamp", report.timestamp},
-                      {"row-id", report.row_ids},
-                      {"row-db", report.row_dbs},
-                      {"subcluster", node.subcluster},
-                      {"architecture", node.architecture},
-                      {"role", list(node.roles)},
-                      {"dimm-identifier", list(report.events, &Event::module)},
-                      {"event-timestamp", list(report.events, &Event::time)},
-                      {"event-identifier", list(report.events, &Event::id)},
-                      {"event-severity", list(report.events, &Event::severity)},
-                      {"action-required", list(report.events, &Event::action_required)},
-                      {"event-code", list(report.events, &Event::code)},
-                      {"event-message", list(report.events, quoted_message)},
-                      {"events-err", report.error}});
+        const time_t time = report.sources.empty() ? 0 : report.sources.back()->unique_timestamp;
+        send("DALLOW_EVENTS", report.sources,
+             {{"node_id", host},
+              {"timestamp", time},
+              {"subcluster", node.subcluster},
+              {"architecture", node.architecture},
+              {"role", list(node.roles)},
+              {"dimm-identifier", list(report.events, &Event::module)},
+              {"event-timestamp", list(report.events, &Event::time)},
+              {"event-identifier", list(report.events, &Event::id)},
+              {"event-severity", list(report.events, &Event::severity)},
+              {"action-required", list(report.events, &Event::action_required)},
+              {"event-code", list(report.events, &Event::code)},
+              {"event-message", list(report.events, quoted_message)},
+              {"events-err", report.error}});
     }
 };
 

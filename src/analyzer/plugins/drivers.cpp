@@ -11,10 +11,6 @@ using Version = std::optional<std::string>;
 
 constexpr auto unknown = "NA"; // the driver is there, its version isn't told
 
-bool holds(std::string_view text, std::string_view part) {
-    return text.find(part) != text.npos;
-}
-
 // The first number, at most three parts of it.
 Version first_number(std::string_view text) {
     static const std::regex number("(\\d+\\.)?(\\d+\\.)?\\d+");
@@ -30,7 +26,7 @@ Version find_in_messages(const datastore::Row& row, std::string_view driver) {
 
 // A line that begins with the name, below the heading.
 Version find_in_modules(const datastore::Row& row, std::string_view driver) {
-    return holds(row.stdout, "\n" + std::string(driver)) ? unknown : Version();
+    return contains(row.stdout, "\n" + std::string(driver)) ? unknown : Version();
 }
 
 // Blocks that begin with "filename:" and end with an empty line.
@@ -42,13 +38,13 @@ Version find_in_module_files(const datastore::Row& row, std::string_view driver)
         if (end == rest.npos)
             break;
         const std::string_view block = rest.substr(0, end);
-        if (holds(block, driver) && holds(block, "version:")) {
+        if (contains(block, driver) && contains(block, "version:")) {
             const auto version = after(block, "\nversion:"); // not that of "srcversion:"
             return version ? first_number(*version).value_or("") : unknown;
         }
         rest.remove_prefix(end);
     }
-    return holds(row.stderr, driver) ? unknown : Version();
+    return contains(row.stderr, driver) ? unknown : Version();
 }
 
 constexpr struct {
@@ -69,18 +65,16 @@ public:
         for (const auto& source : sources)
             for (const std::string_view driver : DRIVERS)
                 for (const Row& row : rows(source.provider))
-                    if (const Node* node = find_node(row.hostname))
+                    if (const Node* node = node_of(row))
                         if (const Version version = source.find(row, driver))
-                            send("DRIVER", {{"node_id", row.hostname},
-                                            {"timestamp", row.unique_timestamp},
-                                            {"row-id", row.row_id},
-                                            {"row-db", row.row_db},
-                                            {"role", list(node->roles)},
-                                            {"provider", row.provider},
-                                            {"driver_err", quoted(trimmed(row.stderr))},
-                                            {"driver_name", std::string(driver)},
-                                            {"exit_code", row.exit_status},
-                                            {"driver_version", *version}});
+                            send("DRIVER", row,
+                                 {{"timestamp", row.unique_timestamp},
+                                  {"role", list(node->roles)},
+                                  {"provider", row.provider},
+                                  {"driver_err", quoted(trimmed(row.stderr))},
+                                  {"driver_name", std::string(driver)},
+                                  {"exit_code", row.exit_status},
+                                  {"driver_version", *version}});
         return true;
     }
 };

@@ -15,10 +15,6 @@ struct Device {
     DpMulti capabilities;
 };
 
-bool has(std::string_view line, std::string_view text) {
-    return line.find(text) != line.npos;
-}
-
 std::optional<std::string_view> between(std::string_view line, std::string_view begin,
                                         std::string_view end) {
     const auto rest = after(line, begin);
@@ -27,9 +23,9 @@ std::optional<std::string_view> between(std::string_view line, std::string_view 
 }
 
 std::optional<Device> begin_device(std::string_view line) {
-    if (has(line, "node id=\"disk") && has(line, "class=\"disk\""))
+    if (contains(line, "node id=\"disk") && contains(line, "class=\"disk\""))
         return Device{"DISK", {}, {}};
-    if (has(line, "node id=\"raid") && has(line, "class=\"storage\""))
+    if (contains(line, "node id=\"raid") && contains(line, "class=\"storage\""))
         return Device{"RAID", {}, {}};
     return std::nullopt;
 }
@@ -54,7 +50,7 @@ std::vector<Device> read_devices(std::string_view report) {
     std::vector<Device> devices;
     bool in_device = false;
     for (const std::string_view line : lines(report)) {
-        if (has(line, "<node ") || has(line, "</node>"))
+        if (contains(line, "<node ") || contains(line, "</node>"))
             in_device = false;
         if (in_device) {
             read_detail(line, devices.back());
@@ -83,21 +79,15 @@ public:
 
 private:
     void send_devices(const Row& row, const std::vector<Device>& devices) {
-        const Record source = {{"node_id", row.hostname},
-                               {"timestamp", row.unique_timestamp},
-                               {"row-id", row.row_id},
-                               {"row-db", row.row_db}};
         for (const Device& device : devices) {
-            Record record = source;
-            record.insert(record.end(), device.texts.begin(), device.texts.end());
+            Record record(device.texts.begin(), device.texts.end());
             record.emplace_back("capabilities", device.capabilities);
-            send(device.class_name, record);
+            record.emplace_back("timestamp", row.unique_timestamp);
+            send(device.class_name, row, record);
         }
-        if (std::ranges::find(devices, "RAID", &Device::class_name) == devices.end()) {
-            Record record = source;
-            record.emplace_back("disk-count", int(devices.size()));
-            send("DISK_COUNT", record);
-        }
+        if (std::ranges::find(devices, "RAID", &Device::class_name) == devices.end())
+            send("DISK_COUNT", row,
+                 {{"timestamp", row.unique_timestamp}, {"disk-count", int(devices.size())}});
     }
 };
 

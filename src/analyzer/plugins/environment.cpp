@@ -74,12 +74,11 @@ private:
         }
     };
 
+    // Of several results of a node the newest counts.
     void read_rows() {
-        for (const Row& row : rows("printenv")) {
-            const Node* node = find_node(row.hostname);
-            if (node && !results_.contains(node->name))
+        for (const Row& row : rows("printenv"))
+            if (const Node* node = node_of(row))
                 results_[node->name] = {&row, read(row.stdout)};
-        }
     }
 
     // Takes lines "NAME=value".
@@ -193,19 +192,13 @@ private:
     void send_variable(const Node& node, const std::string& name, const std::string& value,
                        const std::string& true_value, bool requires_uniformity) {
         const Row* row = result_of(node).row;
-        DpMulti row_ids, databases;
-        if (row) {
-            row_ids.append(row->row_id);
-            databases.append(row->row_db);
-        }
-        send("ENVIRONMENT", {{"node_id", node.name},
-                             {"timestamp", row ? row->timestamp : 0L},
-                             {"variable", name},
-                             {"value", quoted(value)},
-                             {"true-value", quoted(true_value)},
-                             {"require-uniformity", bool_to_str(requires_uniformity)},
-                             {"row-id", row_ids},
-                             {"row-db", databases}});
+        send("ENVIRONMENT", row ? Sources{row} : Sources(),
+             {{"node_id", node.name},
+              {"timestamp", row ? row->timestamp : 0L},
+              {"variable", name},
+              {"value", quoted(value)},
+              {"true-value", quoted(true_value)},
+              {"require-uniformity", bool_to_str(requires_uniformity)}});
     }
 
     std::map<std::string, Result> results_; // by node

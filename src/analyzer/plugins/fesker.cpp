@@ -33,13 +33,10 @@ public:
     bool parse() override {
         for (const Row& row : rows("fesker")) {
             const auto memlock = find_memlock(row.stdout);
-            send("FESKER_CONFIG",
-                 {{"node_id", row.hostname},
-                  {"timestamp", row.unique_timestamp},
+            send("FESKER_CONFIG", row,
+                 {{"timestamp", row.unique_timestamp},
                   {"memlock", memlock.value_or(0)},
-                  {"error", memlock ? "" : "Could not find memlock for node in fesker"},
-                  {"row-id", row.row_id},
-                  {"row-db", row.row_db}});
+                  {"error", memlock ? "" : "Could not find memlock for node in fesker"}});
         }
         return !rows("fesker").empty();
     }

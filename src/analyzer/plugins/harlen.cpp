@@ -13,25 +13,23 @@ public:
             return false;
         Results results;
         for (const Row& row : rows("harlen"))
-            if (const Node* node = find_node(row.hostname); node && node->name == row.hostname) {
+            if (node_of(row)) {
                 Result& result = results[row.hostname];
                 read_flops(row, result.flops);
                 result.timestamp = row.timestamp;
-                result.add_source(row);
+                result.sources.push_back(&row);
             }
         std::erase_if(results, [](const auto& entry) { return entry.second.timestamp <= 0; });
         add_architectures(results);
         add_peaks(results, {"double-precision-flops", 0.9, {0.6, 0.9, 0.45, 0.9, 0.9, 0.9, 0.9}});
 
         for (const auto& [host, result] : results)
-            send("HARLEN", {{"node_id", host},
-                            {"architecture", result.architecture},
-                            {"flops", result.flops},
-                            {"peak", result.peak},
-                            {"peak-fraction", result.peak_fraction},
-                            {"timestamp", result.timestamp},
-                            {"row-id", result.row_ids},
-                            {"row-db", result.row_dbs}});
+            send("HARLEN", result.sources,
+                 {{"timestamp", result.timestamp},
+                  {"architecture", result.architecture},
+                  {"flops", result.flops},
+                  {"peak", result.peak},
+                  {"peak-fraction", result.peak_fraction}});
         return true;
     }
 

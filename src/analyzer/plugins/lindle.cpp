@@ -13,12 +13,10 @@ public:
         for (const Row& row : rows("lindle"))
             for (const std::string_view line : lines(row.stdout))
                 if (const auto groups = match(line, address); !groups.empty())
-                    send("LINDLE", {{"node_id", std::string(trimmed(groups[1]))},
-                                    {"timestamp", row.timestamp},
-                                    {"ip-address", quoted(groups[2])},
-                                    {"perspective-node_id", row.hostname},
-                                    {"row-id", row.row_id},
-                                    {"row-db", row.row_db}});
+                    send("LINDLE", row,
+                         {{"node_id", std::string(trimmed(groups[1]))},
+                          {"ip-address", quoted(groups[2])},
+                          {"perspective-node_id", row.hostname}});
         return !rows("lindle").empty();
     }
 };

@@ -35,7 +35,7 @@ public:
 
         std::map<std::string, Listing> listings;
         for (const Row& row : rows("ldlibpath"))
-            if (find_node(row.hostname)) {
+            if (node_of(row)) {
                 Listing& listing = listings[row.hostname] = {};
                 listing.add(row, architecture_in_path);
             }
@@ -44,7 +44,7 @@ public:
                 found->second.add(row, architecture_in_cache);
 
         for (const auto& [host, listing] : listings)
-            send_host(host, listing);
+            send_listing(listing);
         return true;
     }
 
@@ -54,12 +54,12 @@ private:
     };
 
     struct Listing {
-        std::vector<const Row*> rows;
+        Sources sources;
         std::map<std::string, Library> libraries;
 
         // Takes lines "libz.so.1 (NOTE) => /lib64/libz.so.1.2.13".
         void add(const Row& row, std::string_view (*architecture_of)(std::string_view note)) {
-            rows.push_back(&row);
+            sources.push_back(&row);
             for (const std::string_view line : lines(row.stdout)) {
                 const std::size_t arrow = line.find("=>"), note = line.find('(');
                 if (arrow == line.npos || note > arrow || line.find(')', note) > arrow)
@@ -82,19 +82,14 @@ private:
         }
     };
 
-    void send_host(const std::string& host, const Listing& listing) {
-        long oldest = listing.rows.front()->unique_timestamp;
-        for (const Row* row : listing.rows)
-            oldest = std::min<long>(oldest, row->unique_timestamp);
+    void send_listing(const Listing& listing) {
+        const Row* oldest = *std::ranges::min_element(listing.sources, {}, &Row::unique_timestamp);
         const auto column = [&](auto value) { return list(listing.libraries, value); };
-        send("MARROCK",
-             {{"node_id", host},
-              {"timestamp", oldest},
+        send("MARROCK", listing.sources,
+             {{"timestamp", oldest->unique_timestamp},
               {"libraries", column([](auto& entry) { return entry.first; })},
               {"architectures", column([](auto& entry) { return entry.second.architecture; })},
-              {"versions", column([](auto& entry) { return quoted(entry.second.version); })},
-              {"row-id", list(listing.rows, [](auto* row) { return row->row_id; })},
-              {"row-db", list(listing.rows, [](auto* row) { return row->row_db; })}});
+              {"versions", column([](auto& entry) { return quoted(entry.second.version); })}});
     }
 };
 

@@ -15,7 +15,7 @@ public:
             read_path(row, "numactl", result.numactl);
             read_path(row, "taskset", result.taskset);
             result.timestamp = row.timestamp;
-            result.add_source(row);
+            result.sources.push_back(&row);
         }
         add_architectures(results);
         add_peaks(
@@ -23,16 +23,14 @@ public:
             {"single-precision-flops", 0.7, {0.0, 0.7, 0.0, 0.9, 0.9, std::nullopt, std::nullopt}});
 
         for (const auto& [host, result] : results)
-            send("MOSSEL", {{"node_id", host},
-                            {"architecture", result.architecture},
-                            {"flops", result.flops},
-                            {"numactl", result.numactl},
-                            {"peak", result.peak},
-                            {"peak-fraction", result.peak_fraction},
-                            {"taskset", result.taskset},
-                            {"timestamp", result.timestamp},
-                            {"row-id", result.row_ids},
-                            {"row-db", result.row_dbs}});
+            send("MOSSEL", result.sources,
+                 {{"timestamp", result.timestamp},
+                  {"architecture", result.architecture},
+                  {"flops", result.flops},
+                  {"numactl", result.numactl},
+                  {"peak", result.peak},
+                  {"peak-fraction", result.peak_fraction},
+                  {"taskset", result.taskset}});
         return !results.empty();
     }
 };

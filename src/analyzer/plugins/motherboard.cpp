@@ -62,12 +62,10 @@ public:
                 continue;
             }
             for (const Board& board : read_boards(*section))
-                send("MOTHERBOARD", {{"node_id", row.hostname},
-                                     {"timestamp", row.unique_timestamp},
-                                     {"manufacturer", std::string(board.manufacturer)},
-                                     {"product-name", std::string(board.product)},
-                                     {"row-id", row.row_id},
-                                     {"row-db", row.row_db}});
+                send("MOTHERBOARD", row,
+                     {{"timestamp", row.unique_timestamp},
+                      {"manufacturer", std::string(board.manufacturer)},
+                      {"product-name", std::string(board.product)}});
         }
         return complete;
     }

@@ -137,7 +137,7 @@ public:
                     << "unable to parse orrin xml output for node " << node->name;
         }
         for (const Result& result : results_)
-            send(result);
+            send_result(result);
         return !rows("orrin").empty();
     }
 
@@ -154,7 +154,7 @@ private:
         return key.nodes_by_value.size() == 1 ? "uniform" : "non-uniform";
     }
 
-    void send(const Result& result) {
+    void send_result(const Result& result) {
         DpMulti names, values, statuses;
         for (const auto& [name, key] : keys_) {
             if (key.nodes == 0)
@@ -166,14 +166,14 @@ private:
         }
         send_with_expected("ORRIN", {{"node_id", result.node->name},
                                      {"timestamp", result.row->unique_timestamp},
+                                     {"row-id", result.row->row_id},
+                                     {"row-db", result.row->row_db},
                                      {"subcluster", result.node->subcluster},
                                      {"architecture", result.node->architecture},
                                      {"role", list(result.node->roles)},
                                      {"keys", names},
                                      {"values", values},
-                                     {"status-list", statuses},
-                                     {"row-id", result.row->row_id},
-                                     {"row-db", result.row->row_db}});
+                                     {"status-list", statuses}});
     }
 
     Keys keys_;

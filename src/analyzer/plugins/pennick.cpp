@@ -23,15 +23,13 @@ public:
                 read(row, *node);
 
         for (const auto& [subject, result] : results_)
-            send("PENNICK", {{"node_id", subject.first},
-                             {"option_id", subject.second},
-                             {"timestamp", result.row->timestamp},
-                             {"velloc_fabrics", result.fabric},
-                             {"velloc_ofi_provider", result.provider},
-                             {"status", result.has_run ? "PASS" : "FAIL"},
-                             {"row-id", result.row->row_id},
-                             {"row-db", result.row->row_db},
-                             {"stderr", result.error}});
+            send("PENNICK", *result.row,
+                 {{"node_id", subject.first},
+                  {"option_id", subject.second},
+                  {"velloc_fabrics", result.fabric},
+                  {"velloc_ofi_provider", result.provider},
+                  {"status", result.has_run ? "PASS" : "FAIL"},
+                  {"stderr", result.error}});
         return true;
     }
 

@@ -96,7 +96,7 @@ public:
         std::set<std::string> sent;
         for (const Result& result : results_)
             if (sent.insert(result.node->name).second)
-                send(result);
+                send_result(result);
             else
                 log::ErrorLog(log::DEBUG) << "could not find node '" << result.node->name
                                           << "' in the cross-node superset of keys";
@@ -132,7 +132,7 @@ private:
         return values;
     }
 
-    void send(const Result& result) {
+    void send_result(const Result& result) {
         DpMulti names, values, statuses;
         for (const auto& [name, parameter] : parameters_) {
             if (parameter.is_ignored)
@@ -143,16 +143,13 @@ private:
             values.append(quoted(value));
             statuses.append(parameter.status(value, results_.size()));
         }
-        Plugin::send("PETTICK", {{"node_id", result.node->name},
-                                 {"timestamp", result.row->timestamp},
-                                 {"subcluster", result.node->subcluster},
-                                 {"architecture", result.node->architecture},
-                                 {"role", list(result.node->roles)},
-                                 {"params", names},
-                                 {"values", values},
-                                 {"status-list", statuses},
-                                 {"row-id", result.row->row_id},
-                                 {"row-db", result.row->row_db}});
+        send("PETTICK", *result.row,
+             {{"subcluster", result.node->subcluster},
+              {"architecture", result.node->architecture},
+              {"role", list(result.node->roles)},
+              {"params", names},
+              {"values", values},
+              {"status-list", statuses}});
     }
 
     std::vector<Result> results_;

@@ -44,18 +44,16 @@ private:
                 log::ErrorLog(log::WARNING) << "unexpected pirren data format";
             read_path(row, "taskset", result.taskset);
             result.timestamp = row.unique_timestamp;
-            result.add_source(row);
+            result.sources.push_back(&row);
         }
         add_architectures(results);
 
         for (const auto& [host, result] : results)
-            send(class_name, {{"node_id", host},
-                              {"architecture", result.architecture},
-                              {"ops", result.ops},
-                              {"taskset", result.taskset},
-                              {"timestamp", result.timestamp},
-                              {"row-id", result.row_ids},
-                              {"row-db", result.row_dbs}});
+            send(class_name, result.sources,
+                 {{"timestamp", result.timestamp},
+                  {"architecture", result.architecture},
+                  {"ops", result.ops},
+                  {"taskset", result.taskset}});
     }
 };
 

@@ -24,13 +24,10 @@ public:
             const auto greetings = std::ranges::count_if(
                 lines(output), [](auto line) { return mpi::greeting_host(line).has_value(); });
             const bool has_runtime = !contains(row.stderr, NO_MPI_RUNTIME);
-            send("QUARRANT", {{"node_id", row.hostname},
-                              {"timestamp", row.timestamp},
-                              {"mpi_path", quoted(path)},
-                              {"valid_lines", greetings},
-                              {"row-id", row.row_id},
-                              {"row-db", row.row_db},
-                              {"stderr", has_runtime ? "" : quoted(NO_MPI_RUNTIME)}});
+            send("QUARRANT", row,
+                 {{"mpi_path", quoted(path)},
+                  {"valid_lines", greetings},
+                  {"stderr", has_runtime ? "" : quoted(NO_MPI_RUNTIME)}});
         }
         return !rows("quarrant").empty();
     }

@@ -143,19 +143,16 @@ private:
         const std::string fact_name = std::string("QUILLON_") + test.name;
         const std::string provider = str::lower(fact_name);
         for (const Row& row : rows(provider)) {
-            const Node* node = find_node(row.hostname);
+            const Node* node = node_of(row);
             if (!node)
                 continue;
             const std::string not_found = "GORV_LOCATION_NOT_FOUND";
             const bool is_missing =
                 contains(row.stderr, not_found) || contains(row.stderr, "command not found");
-            send(fact_name + "_TOOL",
-                 {{"node_id", node->name},
-                  {"timestamp", row.timestamp},
-                  {"subcluster", node->subcluster},
+            send(fact_name + "_TOOL", row,
+                 {{"subcluster", node->subcluster},
                   {"architecture", node->architecture},
-                  {"toolnames", is_missing ? DpMulti() : list(std::vector{provider})},
-                  {"row-id", row.row_id}});
+                  {"toolnames", is_missing ? DpMulti() : list(std::vector{provider})}});
 
             const Output output = read_output(row.stdout, test.table);
             const bool collective = is_collective(test.table);

@@ -80,7 +80,7 @@ public:
 private:
     void read_runs(const std::string& test) {
         for (const Row& row : rows("sapro_" + str::lower(test))) {
-            if (!find_node(row.hostname))
+            if (!node_of(row))
                 continue;
             const auto output = lines(row.stdout);
             std::set<std::string> hosts;

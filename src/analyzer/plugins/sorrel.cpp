@@ -86,16 +86,12 @@ std::vector<std::string_view> adapter_sections(std::string_view output) {
 
 } // namespace
 
-class Sorrel : public Plugin {
+class Sorrel : public AdapterPlugin {
 public:
-    explicit Sorrel(void* context) : Plugin(context, "sorrel") {}
+    explicit Sorrel(void* context) : AdapterPlugin(context, "sorrel") {}
 
-    // Nodes without an adapter have no use for the other reports.
     bool parse() override {
-        const std::vector<Record> adapters = find_adapters(rows("lspci"), adapter_kind());
-        for (const Record& adapter : adapters)
-            send("SORREL_PCI_DEVICE", adapter);
-        if (adapters.empty())
+        if (!send_adapters("SORREL_PCI_DEVICE", adapter_kind()))
             return false;
         for (const Row& row : rows("ibstat"))
             for (const std::string_view adapter : adapter_sections(row.stdout))
@@ -123,25 +119,21 @@ private:
         }
         for (Record& port : ports) {
             port.insert(port.end(),
-                        {{"node_id", row.hostname},
-                         {"timestamp", row.timestamp},
-                         {"row-id", row.row_id},
-                         {"row-db", row.row_db},
-                         {"ca", ca},
+                        {{"ca", ca},
                          {"ca-type", property(adapter, "CA type: ")},
                          {"firmware-version", property(adapter, "Firmware version: ")},
                          {"hardware-version", property(adapter, "Hardware version: ")},
                          {"node-guid", property(adapter, "Node GUID: ")},
                          {"num-ports", port_count},
                          {"system-image-guid", property(adapter, "System image GUID: ")}});
-            send("SORREL_HCA", port);
+            send("SORREL_HCA", row, port);
         }
     }
 
     // The version is the first line when that ends with a colon.
     void send_versions() {
-        for (auto& [host, reports] : rows_by_host("ofedinfo")) {
-            std::vector<const Row*> sources;
+        for (const auto& [host, reports] : rows_by_host("ofedinfo")) {
+            Sources sources;
             std::string_view version;
             for (const Row* row : reports) {
                 const std::string_view output = row->stdout;
@@ -152,10 +144,7 @@ private:
                 sources.push_back(row);
             }
             if (!sources.empty())
-                send("SORREL_CONFIG", {{"node_id", host},
-                                       {"row-id", list(sources, &Row::row_id)},
-                                       {"row-db", list(sources, &Row::row_db)},
-                                       {"ofed-version", quoted(version)}});
+                send("SORREL_CONFIG", sources, {{"ofed-version", quoted(version)}});
         }
     }
 };

@@ -52,8 +52,8 @@ bool read_devices(std::string_view output, const std::string& type, std::vector<
         texts.push_back(""); // the value of the last one
     for (std::size_t i = 0; i + 1 < texts.size(); i += 2) {
         const std::string_view key = texts[i].substr(texts[i].rfind('\r') + 1);
-        const auto has = [key](const char* word) { return key.find(word) != key.npos; };
-        if (!has("DEVICE") || texts[i + 1].find("DEVICE") != output.npos)
+        const auto has = [key](const char* word) { return contains(key, word); };
+        if (!has("DEVICE") || contains(texts[i + 1], "DEVICE"))
             continue;
         const std::string value(trimmed(texts[i + 1]));
         if (has("ID"))
@@ -105,7 +105,7 @@ public:
                     is_good &= read_devices(row.stdout, type, inventory.devices);
                 }
         for (const auto& [host, inventory] : inventories)
-            send(host, inventory);
+            send_inventory(host, inventory);
         return is_good;
     }
 
@@ -115,7 +115,7 @@ private:
         std::vector<Device> devices;
     };
 
-    void send(const std::string& host, const Inventory& inventory) {
+    void send_inventory(const std::string& host, const Inventory& inventory) {
         const Node* node = find_node(host);
         const Record common{{"node_id", host},
                             {"timestamp", inventory.row->unique_timestamp},

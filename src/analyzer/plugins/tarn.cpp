@@ -141,33 +141,23 @@ bool read_identities(std::string_view report, Ports& ports) {
 
 } // namespace
 
-class Tarn : public Plugin {
+class Tarn : public AdapterPlugin {
 public:
-    explicit Tarn(void* context) : Plugin(context, "tarn") {}
+    explicit Tarn(void* context) : AdapterPlugin(context, "tarn") {}
 
-    // Nodes without an adapter have no use for the other reports.
     bool parse() override {
         const AdapterKind adapter_kind{std::regex("Class:\t(Network|Fabric) controller"),
                                        {FABRIC_MAKER},
                                        {"Driver", "PhySlot"}};
-        const std::vector<Record> adapters = find_adapters(rows("lspci"), adapter_kind);
-        for (const Record& adapter : adapters)
-            send("TARN_PCI_DEVICE", adapter);
-        if (adapters.empty())
+        if (!send_adapters("TARN_PCI_DEVICE", adapter_kind))
             return false;
         const bool has_ports = send_ports();
         for (const auto& [host, reports] : rows_by_host("tarntools"))
-            send("TARN_CONFIG", {{"node_id", host},
-                                 {"row-id", list(reports, &Row::row_id)},
-                                 {"row-db", list(reports, &Row::row_db)},
-                                 {"toolnames", list(found_tools(reports.back()->stdout))}});
+            send("TARN_CONFIG", reports,
+                 {{"toolnames", list(found_tools(reports.back()->stdout))}});
         for (const Row& row : rows("fw_ver"))
-            send("TARN_FW_VER",
-                 {{"node_id", row.hostname},
-                  {"timestamp", row.timestamp},
-                  {"row-id", row.row_id},
-                  {"row-db", row.row_db},
-                  {"fw_ver", list(lines(trimmed(row.stdout)),
+            send("TARN_FW_VER", row,
+                 {{"fw_ver", list(lines(trimmed(row.stdout)),
                                   [](std::string_view line) { return std::string(line); })}});
         return has_ports && !rows("tarntools").empty() && !rows("fw_ver").empty();
     }
@@ -178,7 +168,7 @@ private:
         const struct {
             std::string provider;
             bool (*read)(std::string_view report, Ports& ports);
-            std::map<std::string, std::vector<const Row*>> rows;
+            std::map<std::string, Sources> rows;
         } reports[] = {{"tarnsmaquery", read_port_states, rows_by_host("tarnsmaquery")},
                        {"tarnhfirev", read_identities, rows_by_host("tarnhfirev")}};
         std::set<std::string> hosts;
@@ -204,25 +194,22 @@ private:
                 source = source ? source : row;
             }
             for (const auto& [guid, port] : ports)
-                send("TARN_HFI_INFO", {{"node_id", host},
-                                       {"timestamp", source->timestamp},
-                                       {"row-id", source->row_id},
-                                       {"row-db", source->row_db},
-                                       {"base-lid", port.base_lid},
-                                       {"ca", port.ca},
-                                       {"capability-mask", port.capability_mask},
-                                       {"hardware-version", quoted(port.hardware_version)},
-                                       {"lmc", port.lmc},
-                                       {"node-guid", port.node_guid},
-                                       {"physical-state", port.physical_state},
-                                       {"port", port.port},
-                                       {"port-guid", port.port_guid},
-                                       {"rate", port.rate},
-                                       {"sm-lid", port.sm_lid},
-                                       {"state", port.state},
-                                       {"system-image-guid", port.system_image_guid},
-                                       {"error", quoted(error)},
-                                       {"stderr", error_codes}});
+                send("TARN_HFI_INFO", *source,
+                     {{"base-lid", port.base_lid},
+                      {"ca", port.ca},
+                      {"capability-mask", port.capability_mask},
+                      {"hardware-version", quoted(port.hardware_version)},
+                      {"lmc", port.lmc},
+                      {"node-guid", port.node_guid},
+                      {"physical-state", port.physical_state},
+                      {"port", port.port},
+                      {"port-guid", port.port_guid},
+                      {"rate", port.rate},
+                      {"sm-lid", port.sm_lid},
+                      {"state", port.state},
+                      {"system-image-guid", port.system_image_guid},
+                      {"error", quoted(error)},
+                      {"stderr", error_codes}});
         }
         return !hosts.empty();
     }

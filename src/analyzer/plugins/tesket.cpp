@@ -12,11 +12,7 @@ public:
             return false;
         for (const Row& row : rows("lspci_version"))
             if (const auto version = number<int>(row.stdout))
-                send("TESKET", {{"node_id", row.hostname},
-                                {"timestamp", row.unique_timestamp},
-                                {"version", *version},
-                                {"row-id", row.row_id},
-                                {"row-db", row.row_db}});
+                send("TESKET", row, {{"timestamp", row.unique_timestamp}, {"version", *version}});
             else
                 log::ErrorLog(log::WARNING)
                     << "There is no PCI Express version from " << row.hostname;

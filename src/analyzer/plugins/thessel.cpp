@@ -20,11 +20,10 @@ public:
                     nodes.append(node->name);
                     Record record = run;
                     record.emplace_back("node_id", node->name);
-                    send("THESSEL", record);
+                    send("THESSEL", row, record);
                 }
-            run.emplace_back("node_id", row.hostname);
             run.emplace_back("nodes", nodes);
-            send("THESSEL", run);
+            send("THESSEL", row, run);
         }
         return !rows.empty();
     }

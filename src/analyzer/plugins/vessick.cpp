@@ -33,7 +33,7 @@ public:
                 continue;
             const Row* tool_list = latest(tools, node->name, "tarntools");
             if (tool_list)
-                send(node->name, {query, tool_list});
+                send_node(node->name, *query, *tool_list);
             else
                 complete = false;
         }
@@ -41,9 +41,7 @@ public:
     }
 
 private:
-    using RowsByHost = std::map<std::string, std::vector<const Row*>>;
-
-    static const Row* latest(const RowsByHost& rows, const std::string& node,
+    static const Row* latest(const std::map<std::string, Sources>& rows, const std::string& node,
                              const char* provider) {
         const auto found = rows.find(node);
         if (found != rows.end())
@@ -52,17 +50,13 @@ private:
         return nullptr;
     }
 
-    void send(const std::string& node, const std::vector<const Row*>& sources) {
-        const int version = class_version(sources.front()->stdout);
-        Plugin::send(
-            "VESSICK_INFO",
-            {{"node_id", node},
-             {"timestamp", std::min(sources.front()->timestamp, sources.back()->timestamp)},
-             {"row-id", list(sources, &Row::row_id)},
-             {"row-db", list(sources, &Row::row_db)},
-             {"class_version", version},
-             {"toolnames", list(found_tools(sources.back()->stdout))},
-             {"error", version ? "" : "Vessick failed to be parsed for node" + node}});
+    void send_node(const std::string& node, const Row& query, const Row& tool_list) {
+        const int version = class_version(query.stdout);
+        send("VESSICK_INFO", {&query, &tool_list},
+             {{"timestamp", std::min(query.timestamp, tool_list.timestamp)},
+              {"class_version", version},
+              {"toolnames", list(found_tools(tool_list.stdout))},
+              {"error", version ? "" : "Vessick failed to be parsed for node" + node}});
     }
 };
 

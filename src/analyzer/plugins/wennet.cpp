@@ -24,7 +24,7 @@ std::optional<Unit> read_unit(std::string_view line) {
 
 bool is_header(const Unit& unit) {
     return unit[0] == "UNIT" && unit[1] == "LOAD" && unit[2] == "ACTIVE" && unit[3] == "SUB" &&
-           unit[4].find("DESCRIPTION") != std::string::npos;
+           contains(unit[4], "DESCRIPTION");
 }
 
 // The explanations below the list.
@@ -61,7 +61,7 @@ public:
         };
         std::map<std::string, Services> services_by_node;
         for (const Row& row : rows("systemctl_status"))
-            if (const Node* node = find_node(row.hostname)) {
+            if (const Node* node = node_of(row)) {
                 Services& services = services_by_node[node->name];
                 services.node = node;
                 services.last_row = &row;
@@ -73,18 +73,15 @@ public:
                 return list(units, [field](const Unit& unit) { return quoted(unit[field]); });
             };
             if (services.last_row->timestamp > 0)
-                send("SYSCTL_STATUS", {{"node_id", name},
-                                       {"timestamp", services.last_row->timestamp},
-                                       {"subcluster", services.node->subcluster},
-                                       {"architecture", services.node->architecture},
-                                       {"role", list(services.node->roles)},
-                                       {"service-names", column(0)},
-                                       {"load-statuses", column(1)},
-                                       {"active-states", column(2)},
-                                       {"sub-states", column(3)},
-                                       {"descriptions", column(4)},
-                                       {"row-id", services.last_row->row_id},
-                                       {"row-db", services.last_row->row_db}});
+                send("SYSCTL_STATUS", *services.last_row,
+                     {{"subcluster", services.node->subcluster},
+                      {"architecture", services.node->architecture},
+                      {"role", list(services.node->roles)},
+                      {"service-names", column(0)},
+                      {"load-statuses", column(1)},
+                      {"active-states", column(2)},
+                      {"sub-states", column(3)},
+                      {"descriptions", column(4)}});
         }
         return !rows("systemctl_status").empty();
     }

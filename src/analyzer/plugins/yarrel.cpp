@@ -11,11 +11,8 @@ public:
         if (!cluster)
             return false;
         const auto rows = runs();
-        for (const Row& row : rows) {
-            Record run = read_run(row);
-            run.emplace_back("node_id", row.hostname);
-            send("YARREL", run);
-        }
+        for (const Row& row : rows)
+            send("YARREL", row, read_run(row));
         return !rows.empty();
     }
 };

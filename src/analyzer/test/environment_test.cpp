@@ -58,8 +58,8 @@ TEST_F(EnvironmentTest, WithoutAModelOnlyFoldersOfAllNodesAreCompared) {
     add("b", {"compute", "login"});
     add("c", {"login"});
     add_row("printenv", "a", "A=b=c\n1A=x\nA-B=x\n B=x\nno variable\n_X1=\r\nPATH=/a:/b::/a\n");
+    add_row("printenv", "b", "A=3\n"); // an older result
     add_row("printenv", "b", "A=1\nA=2\nPATH=/b:/a:/c:\n");
-    add_row("printenv", "b", "A=3\n");
     add_row("printenv", "c", "A=3\n");
     EXPECT_TRUE(run("environment"));
     EXPECT_THAT(variables(),
