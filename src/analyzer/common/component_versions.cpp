@@ -212,7 +212,7 @@ bool ComponentVersions::parse() {
     for (const auto& [host, found] : found_by_host) {
         const auto column = [&](auto value) { return list(found.components, value); };
         Record record = {{"timestamp", found.sources.back()->unique_timestamp},
-                         {"toolnames", column([](auto& c) { return escape_slot_value(c.name); })},
+                         {"toolnames", column(&Component::name)},
                          {"versions", column([](auto& c) { return quoted(c.version); })}};
         if (has_types_)
             record.emplace_back("types", column(&Component::type));

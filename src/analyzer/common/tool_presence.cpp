@@ -9,11 +9,7 @@ bool ToolPresence::parse() {
         return false;
     for (const Row& row : rows(name))
         if (node_of(row))
-            send(class_name_, {{"node_id", row.hostname},
-                               {"timestamp", row.timestamp},
-                               {"toolnames", list(found_tools(row.stdout))},
-                               {"row-id", row.row_id},
-                               {"row-db", row.row_db}});
+            send(class_name_, row, {{"toolnames", list(found_tools(row.stdout))}});
     return !rows(name).empty();
 }
 

@@ -11,7 +11,7 @@ public:
         if (!cluster)
             return false;
         for (const Row& row : rows("caddow")) {
-            const Node* node = find_node(row.hostname);
+            const Node* node = node_of(row);
             if (!node)
                 continue;
             const bool is_missing = contains(row.stderr, "No such file or directory");
@@ -20,20 +20,17 @@ public:
                 roles = list(node->roles);
                 for (const std::string_view line : lines(trimmed(row.stdout)))
                     if (const auto parameter = assignment(line)) {
-                        names.append(escape_slot_value(std::string(parameter->name)));
-                        values.append(escape_slot_value(std::string(parameter->value)));
+                        names.append(std::string(parameter->name));
+                        values.append(quoted(parameter->value));
                     }
             }
-            send("CADDOW", {{"node_id", node->name},
-                            {"timestamp", row.timestamp},
-                            {"subcluster", node->subcluster},
-                            {"architecture", node->architecture},
-                            {"role", roles},
-                            {"params", names},
-                            {"values", values},
-                            {"stderr", is_missing ? "Kernel configuration file not found" : ""},
-                            {"row-id", row.row_id},
-                            {"row-db", row.row_db}});
+            send("CADDOW", row,
+                 {{"subcluster", node->subcluster},
+                  {"architecture", node->architecture},
+                  {"role", roles},
+                  {"params", names},
+                  {"values", values},
+                  {"stderr", is_missing ? "Kernel configuration file not found" : ""}});
         }
         return !rows("caddow").empty();
     }

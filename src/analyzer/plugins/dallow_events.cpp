@@ -38,9 +38,9 @@ bool read_events(std::string_view table, std::vector<Event>& events) {
         if (!id || !action_required || !code)
             return false;
         if (const auto groups = match(table_lines[i], module); !groups.empty())
-            events.push_back({escape_slot_value(str::stripws(fields[0])), *id,
-                              str::stripws(fields[2]), *action_required, static_cast<int>(*code),
-                              str::stripws(fields[5]), groups[1]});
+            events.push_back({str::stripws(fields[0]), *id, str::stripws(fields[2]),
+                              *action_required, static_cast<int>(*code), str::stripws(fields[5]),
+                              groups[1]});
     }
     return true;
 }

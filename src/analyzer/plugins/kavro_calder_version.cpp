@@ -11,13 +11,9 @@ public:
 
     bool parse() override {
         for (const Row& row : rows("kavro_calder_version"))
-            send("KAVRO_CALDER_VERSION",
-                 {{"node_id", row.hostname},
-                  {"timestamp", row.timestamp},
-                  {"stderr", quoted(trimmed(row.stderr))},
-                  {"layer", list(str::split(str::stripws(row.stdout), ':'))},
-                  {"row-id", row.row_id},
-                  {"row-db", row.row_db}});
+            send("KAVRO_CALDER_VERSION", row,
+                 {{"stderr", quoted(trimmed(row.stderr))},
+                  {"layer", list(str::split(str::stripws(row.stdout), ':'))}});
         return !rows("kavro_calder_version").empty();
     }
 };

@@ -18,13 +18,12 @@ constexpr Tool tools[] = {
 };
 
 struct Result {
-    const Tool* tool;
-    const datastore::Row* row;
+    std::string tool;
     std::string version = "none", output = "";
 };
 
 Result read(const Tool& tool, const datastore::Row& row) {
-    Result result{&tool, &row};
+    Result result{tool.provider};
     bool has_version = false;
     for (const std::string_view line : lines(trimmed(row.stdout)))
         if (const auto version = after(line, tool.version_label)) {
@@ -48,24 +47,30 @@ public:
         if (!cluster)
             return false;
         bool has_all = true;
-        std::map<std::string, std::vector<Result>> results_by_host;
+        std::map<std::string, Found> found_by_host;
         for (const Tool& tool : tools) {
             has_all = has_all && !rows(tool.provider).empty();
             for (const Row& row : rows(tool.provider))
-                if (find_node(row.hostname))
-                    results_by_host[row.hostname].push_back(read(tool, row));
+                if (node_of(row)) {
+                    Found& found = found_by_host[row.hostname];
+                    found.results.push_back(read(tool, row));
+                    found.sources.push_back(&row);
+                }
         }
-        for (const auto& [host, results] : results_by_host)
-            send("PELLOW-TOOL-SET",
-                 {{"node_id", host},
-                  {"timestamp", std::max(results.back().row->unique_timestamp, 0L)},
-                  {"toolnames", list(results, [](auto& result) { return result.tool->provider; })},
-                  {"versions", list(results, &Result::version)},
-                  {"stdouts", list(results, [](auto& result) { return quoted(result.output); })},
-                  {"row-id", list(results, [](auto& result) { return result.row->row_id; })},
-                  {"row-db", list(results, [](auto& result) { return result.row->row_db; })}});
+        for (const auto& [host, found] : found_by_host)
+            send("PELLOW-TOOL-SET", found.sources,
+                 {{"timestamp", found.sources.back()->unique_timestamp},
+                  {"toolnames", list(found.results, &Result::tool)},
+                  {"versions", list(found.results, &Result::version)},
+                  {"stdouts", list(found.results, [](auto& r) { return quoted(r.output); })}});
         return has_all;
     }
+
+private:
+    struct Found {
+        std::vector<Result> results;
+        Sources sources; // of each result
+    };
 };
 
 } // namespace gorv::analyzer

@@ -38,12 +38,7 @@ public:
                     names.append(shell->name);
                     outputs.append(quoted(shell->output));
                 }
-            send("SHELLS-TOOL-SET", {{"node_id", row.hostname},
-                                     {"timestamp", row.timestamp},
-                                     {"toolnames", names},
-                                     {"stdouts", outputs},
-                                     {"row-id", row.row_id},
-                                     {"row-db", row.row_db}});
+            send("SHELLS-TOOL-SET", row, {{"toolnames", names}, {"stdouts", outputs}});
         }
         return !rows("shells").empty();
     }

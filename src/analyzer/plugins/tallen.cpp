@@ -62,7 +62,7 @@ bool read_devices(std::string_view output, const std::string& type, std::vector<
             continue;
         Device& device = devices.back();
         if (has("VENDOR"))
-            device.vendor = escape_slot_value(value);
+            device.vendor = value;
         else if (has("STATE"))
             device.state = quoted(value);
         else if (has("CAPACITY"))

@@ -120,7 +120,7 @@ public:
         for (auto& [name, client] : clients_) {
             client.targets.insert(all_targets.begin(), all_targets.end());
             client.mounts.insert(all_mounts.begin(), all_mounts.end());
-            send(client);
+            send_client(client);
         }
         return true;
     }
@@ -156,32 +156,23 @@ private:
         return true;
     }
 
-    void send(const Client& client) {
-        if (client.modules)
-            send("TAVISH", client, client.modules,
+    void send_client(const Client& client) {
+        const auto has_time = [](const Row* row) { return row && row->timestamp > 0; };
+        if (has_time(client.modules))
+            send("TAVISH", *client.modules,
                  {{"kernel_modules_loaded", has_module(*client.modules) ? "ok" : "error"}});
-        if (client.servers)
+        if (has_time(client.servers))
             for (const auto& [target, is_active] : client.targets)
-                send("TAVISH_TARGET", client, client.servers,
+                send("TAVISH_TARGET", *client.servers,
                      {{"target", target}, {"active", bool_to_str(is_active)}});
-        if (client.stripes)
+        if (has_time(client.stripes))
             for (const auto& [place, mount] : client.mounts)
-                send("TAVISH_MOUNT_POINT", client, client.stripes,
+                send("TAVISH_MOUNT_POINT", *client.stripes,
                      {{"mount_point", place.first},
                       {"fs_name", place.second},
                       {"mounted", bool_to_str(mount.is_mounted)},
                       {"num_object_targets", mount.targets},
                       {"write_object_targets", mount.written_targets}});
-    }
-
-    void send(const std::string& class_name, const Client& client, const Row* row, Record record) {
-        if (row->timestamp <= 0)
-            return;
-        record.emplace_back("node_id", client.node->name);
-        record.emplace_back("timestamp", row->timestamp);
-        record.emplace_back("row-id", row->row_id);
-        record.emplace_back("row-db", row->row_db);
-        Plugin::send(class_name, record);
     }
 
     std::map<std::string, Client> clients_; // by node

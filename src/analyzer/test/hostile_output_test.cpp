@@ -5,17 +5,17 @@
 #include <string>
 #include <vector>
 
-// Each plug-in that is built, by name.
-class HostileOutputTest : public PluginTest, public testing::WithParamInterface<std::string> {
-public:
-    static std::vector<std::string> all() {
-        std::vector<std::string> names;
-        for (const auto& file : std::filesystem::directory_iterator(GORV_PLUGIN_DIR))
-            if (file.path().extension() == ".so")
-                names.push_back(file.path().stem());
-        return names;
-    }
-};
+class HostileOutputTest : public PluginTest, public testing::WithParamInterface<std::string> {};
+
+// "a" for a file a.so
+static std::vector<std::string> names_of_files(const std::string& folder,
+                                               const std::string& extension) {
+    std::vector<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        if (file.path().extension() == extension)
+            names.push_back(file.path().stem());
+    return names;
+}
 
 static std::string repeat(const std::string& text, int times) {
     std::string repeated;
@@ -23,56 +23,6 @@ static std::string repeat(const std::string& text, int times) {
         repeated += text;
     return repeated;
 }
-
-// All that any plug-in reads.
-static const char* const providers[] = {
-    "brimmet",
-    "caddow",
-    "corvle",
-    "cpuinfo",
-    "dallow_event",
-    "dmesg",
-    "dmidecode",
-    "ethernet_info",
-    "fesker",
-    "fw_ver",
-    "harlen",
-    "ibstat",
-    "kavro_calder_version",
-    "larrap",
-    "ldlibpath",
-    "lindle",
-    "lsmod",
-    "lspci",
-    "lspci_version",
-    "marrock",
-    "mesa",
-    "modinfo",
-    "mossel",
-    "nvme_info",
-    "ofedinfo",
-    "orrin",
-    "paraview",
-    "pennick",
-    "printenv",
-    "quarrant",
-    "quindle",
-    "shells",
-    "sysctl",
-    "systemctl_status",
-    "tarnhfirev",
-    "tarnsmaquery",
-    "tarntools",
-    "tavish_check_servers",
-    "tavish_stripe",
-    "thessel",
-    "torvane16",
-    "torvane8",
-    "uname",
-    "vessick",
-    "vtk",
-    "yarrel",
-};
 
 TEST_P(HostileOutputTest, DoesNoHarm) {
     const TemporaryDirectory root;
@@ -85,13 +35,16 @@ TEST_P(HostileOutputTest, DoesNoHarm) {
     const std::string output = errors + repeat("a", 1'000'000) + "\n" + repeat(" 1", 50'000) +
                                "\n" + repeat("a: ", 30'000) + "\n" + repeat("a=\n", 30'000);
     add_node("node1");
-    for (const char* provider : providers)
-        add_row(provider, "node1", output, errors);
+    // Who reads the datastore itself looks for the provider of its own name.
+    add_row(GetParam(), "node1", output, errors);
     store_rows();
+    for (const auto& provider : names_of_files(GORV_SOURCE_DIR "/share/etc/providers", ".xml"))
+        add_row(provider, "node1", output, errors);
     run(GetParam());
     environment.run();
     EXPECT_FALSE(std::filesystem::exists(harm));
 }
 
-INSTANTIATE_TEST_SUITE_P(PlugIns, HostileOutputTest, testing::ValuesIn(HostileOutputTest::all()),
+INSTANTIATE_TEST_SUITE_P(PlugIns, HostileOutputTest,
+                         testing::ValuesIn(names_of_files(GORV_PLUGIN_DIR, ".so")),
                          [](const auto& name) { return name.param; });

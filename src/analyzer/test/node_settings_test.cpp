@@ -15,7 +15,7 @@ TEST_F(PluginTest, KernelBuildIsRead) {
     const auto kernels = facts("CADDOW");
     ASSERT_EQ(kernels.size(), 2u);
     EXPECT_EQ(kernels[0].at("params"), "(CONFIG_SMP CONFIG_X CONFIG_N)");
-    EXPECT_EQ(kernels[0].at("values"), R"((y a=b \"c\"))");
+    EXPECT_EQ(kernels[0].at("values"), R"(("y" "a=b" "\"c\""))");
     EXPECT_EQ(kernels[0].at("role"), "(login compute)");
     EXPECT_EQ(kernels[0].at("stderr"), "\"\"");
     EXPECT_EQ(kernels[1].at("params"), "()");
