@@ -3,6 +3,7 @@
 
 #include "pimmet/xml.h"
 #include "temporary_directory.h"
+#include "trindle/strings.h"
 
 #include <filesystem>
 #include <fstream>
@@ -135,10 +136,9 @@ TEST_F(KnowledgeBaseTest, OnlyNodesUnlikeMostOthersAreNamed) {
     load_libraries("c", "x y z", "1 1 1");
     load_libraries("d", "w x y z", "\"\" 1 1 3");
     load_libraries("e", "x", "9");
-    EXPECT_THAT(judge(),
-                ElementsAre("\"libraries-differ\"(b)"
-                            "(\"y is missing (1 elsewhere), z is 2 (1 elsewhere)\")",
-                            "\"libraries-differ\"(d)(\"z is 3 (1 elsewhere)\")"));
+    EXPECT_THAT(judge(), ElementsAre("\"libraries-differ\"(b)"
+                                     "(\"y is missing (1 elsewhere), z is 2 (1 elsewhere)\")",
+                                     "\"libraries-differ\"(d)(\"z is 3 (1 elsewhere)\")"));
 }
 
 TEST_F(KnowledgeBaseTest, WithoutAnUsualValueAllNodesAreNamed) {
@@ -265,10 +265,59 @@ TEST_F(KnowledgeBaseTest, BenchmarksAreComparedWithThePeakAndWithOtherNodes) {
     load_result("a", "1.2e12");
     load_result("b", "1.1e12");
     load_result("c", "0.9e12");
-    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
-                             "\"processor-slow\"(c)(900 1000)",
-                             "\"slower-than-others\"(c)"
-                             "(\"matrix multiplication (double precision)\" 82)"));
+    EXPECT_THAT(judge(),
+                testing::UnorderedElementsAre("\"processor-slow\"(c)(900 1000)",
+                                              "\"slower-than-others\"(c)"
+                                              "(\"matrix multiplication (double precision)\" 82)"));
+}
+
+// Facts of nodes a, b and c, of which c has the fault.
+TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
+    const struct {
+        const char *good, *bad, *finding; // NODE stands for the node's name
+    } cases[] = {
+        {"TALLEN (node_id NODE) (device_ids eth0) (device_model m) (device_state up)"
+         " (device_speed 10000) (device_size 0) (device_fw Unknown)",
+         "TALLEN (node_id NODE) (device_ids eth0) (device_model m) (device_state up)"
+         " (device_speed 1000) (device_size 0) (device_fw Unknown)",
+         R"x("devices-differ"(c)("eth0 speed is 1000 (10000 elsewhere)"))x"},
+        {"SORREL_HCA (node_id NODE) (ca x) (port 1) (state Active) (rate 100) (firmware-version 2)",
+         "SORREL_HCA (node_id NODE) (ca x) (port 1) (state Active) (rate 50) (firmware-version 2)",
+         R"x("fabric-ports-differ"(c)("x port 1 rate is 50 (100 elsewhere)"))x"},
+        {"ENVIRONMENT (node_id NODE) (variable LANG) (value \"C\") (require-uniformity TRUE)",
+         "ENVIRONMENT (node_id NODE) (variable LANG) (value \"\") (require-uniformity TRUE)",
+         R"x("environment-differs"(c)("LANG is missing (C elsewhere)"))x"},
+        {"SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"user@0.service\" \"x.mount\")"
+         " (active-states \"active\" \"active\" \"active\")",
+         "SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"b.service\" \"x.mount\")"
+         " (active-states \"active\" \"active\" \"inactive\")",
+         R"x("mounts-differ"(c)("x.mount is missing (active elsewhere)"))x"},
+        {"TAVISH (node_id NODE) (kernel_modules_loaded ok)",
+         "TAVISH (node_id NODE) (kernel_modules_loaded error)", R"x("file-system-client"(c)())x"},
+        {"VESSICK_INFO (node_id NODE) (class_version 2) (toolnames vessick)",
+         "VESSICK_INFO (node_id NODE) (class_version -1) (toolnames vessick)",
+         R"x("subnet-manager-silent"(c)())x"},
+        {"SAPRO_PINGPONG (node_id NODE) (bandwidth 9.5) (expected-bandwidth 9) (latency 1)",
+         "SAPRO_PINGPONG (node_id NODE) (bandwidth 5.7) (expected-bandwidth 9) (latency 1)",
+         R"x("fabric-bandwidth-low"(c)(6 9))x"},
+        {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS)",
+         "BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 3) (result FAIL)",
+         R"x("mpi-benchmark-failed"(c)(SAPRO_BCAST 3))x"},
+    };
+    std::vector<std::string> findings;
+    load_nodes({"a", "b", "c"});
+    for (const auto& [good, bad, finding] : cases) {
+        for (const std::string node : {"a", "b", "c"})
+            load("(make-instance of " + gorv::str::replace(node == "c" ? bad : good, "NODE", node) +
+                 ")\n");
+        findings.push_back(finding);
+    }
+    for (const char* node : {"a", "b", "c"})
+        load("(send [" + std::string(node) + "] put-providers printenv)\n");
+    load("(make-instance of ROLES-storage (node_id a) (node-count-storage 3)"
+         " (expected-node-count-storage 4))\n");
+    findings.push_back(R"("role-count"()(storage 3 4))");
+    EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings));
 }
 
 TEST_F(KnowledgeBaseTest, DiagnosesTellWhyMpiFails) {
