@@ -1,5 +1,6 @@
 #include "wessel/environment.h"
 
+#include "comparison.h"
 #include "trindle/log.h"
 
 #include <algorithm>
@@ -47,6 +48,7 @@ private:
 
 Environment::Environment() : env_(CreateEnvironment()) {
     EnvAddRouterWithContext(env_, "gorv", 50, takes, take, nullptr, nullptr, nullptr, &output_);
+    add_comparison_functions(env_);
 }
 
 Environment::~Environment() {

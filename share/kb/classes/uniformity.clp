@@ -42,12 +42,6 @@
     then (str-cat ?text " and " (- (length$ ?items) ?shown) " more")
     else ?text))
 
-; As it stands in a message: nothing is missing, a long text is cut.
-(deffunction shown (?value)
-  (bind ?text (str-cat ?value))
-  (if (eq ?text "") then (return "missing"))
-  (if (> (str-length ?text) 100) then (str-cat (sub-string 1 97 ?text) "...") else ?text))
-
 ; Nodes of the same kind are compared.
 (deffunction kind-of (?node)
   (bind ?name (symbol-to-instance-name (sym-cat ?node)))
@@ -59,74 +53,14 @@
 ; Takes in what a node has. Only what has the same mark, if there is one, is compared.
 (deffunction take-in (?fact ?names ?values $?mark)
   (bind ?kind (sym-cat (kind-of (nth$ 1 (send ?fact get-node_id))) (implode$ ?mark)))
-  (do-for-instance ((?content CONTENT))
-    (and (eq ?content:kind ?kind) (eq ?content:names ?names) (eq ?content:values ?values))
-    (slot-insert$ ?content facts 1 ?fact)
-    (return))
-  (make-instance of CONTENT (kind ?kind) (names ?names) (values ?values) (facts ?fact)))
+  (bind ?content (symbol-to-instance-name (sym-cat ?kind " " (list-key ?names ?values))))
+  (if (instance-existp ?content)
+    then (slot-insert$ ?content facts 1 ?fact)
+    else (make-instance ?content of CONTENT (kind ?kind) (names ?names) (values ?values) (facts ?fact))))
 
-; The names whose values may differ between the contents.
-(deffunction suspicious-names (?contents)
-  (bind ?names (send (nth$ 1 ?contents) get-names))
-  (bind ?values (send (nth$ 1 ?contents) get-values))
-  (bind ?suspicious (create$))
-  (progn$ (?content (rest$ ?contents))
-    (bind ?other-names (send ?content get-names))
-    (if (eq ?names ?other-names)
-      then
-        (progn$ (?value (send ?content get-values))
-          (bind ?name (nth$ ?value-index ?names))
-          (if (and (neq ?value (nth$ ?value-index ?values)) (not (member$ ?name ?suspicious)))
-            then (bind ?suspicious ?suspicious ?name)))
-      else
-        (progn$ (?name (create$ ?names ?other-names))
-          (if (not (member$ ?name ?suspicious))
-            then (bind ?suspicious ?suspicious ?name)))))
-  ?suspicious)
-
-; What stands for the name in each content, "" where there is nothing.
-(deffunction values-of (?name ?contents)
-  (bind ?found (create$))
-  (progn$ (?content ?contents)
-    (bind ?at (member$ ?name (send ?content get-names)))
-    (bind ?found ?found (if ?at then (nth$ ?at (send ?content get-values)) else "")))
-  ?found)
-
-; The value that most nodes have, or all values when several are as frequent. "any" stands
-; where a node can't be compared.
-(deffunction usual-values (?values ?contents)
-  (bind ?distinct (create$))
-  (bind ?counts (create$))
-  (progn$ (?value ?values)
-    (bind ?nodes (length$ (send (nth$ ?value-index ?contents) get-facts)))
-    (bind ?at (member$ ?value ?distinct))
-    (if ?at
-      then (bind ?counts (replace$ ?counts ?at ?at (+ ?nodes (nth$ ?at ?counts))))
-      else
-        (if (neq ?value any)
-          then (bind ?distinct ?distinct ?value) (bind ?counts ?counts ?nodes))))
-  (if (< (length$ ?distinct) 2) then (return ?distinct))
-  (bind ?at (member$ (max (expand$ ?counts)) ?counts))
-  (if (member$ (nth$ ?at ?counts) (subseq$ ?counts (+ ?at 1) (length$ ?counts)))
-    then ?distinct
-    else (create$ (nth$ ?at ?distinct))))
-
-(deffunction find-differences (?id ?contents ?only-missing)
-  (progn$ (?name (suspicious-names ?contents))
-    (bind ?values (values-of ?name ?contents))
-    (bind ?usual (usual-values ?values ?contents))
-    (progn$ (?value ?values)
-      (bind ?others (delete-member$ ?usual ?value))
-      (if (and (> (length$ ?others) 0) (neq ?value any) (or (not ?only-missing) (eq ?value "")))
-        then
-          (bind ?content (nth$ ?value-index ?contents))
-          (bind ?elsewhere (shown (nth$ 1 ?others)))
-          (if (> (length$ ?others) 1)
-            then (bind ?elsewhere (str-cat ?elsewhere " or others")))
-          (bind ?next (+ 1 (length$ (send ?content get-items))))
-          (slot-insert$ ?content items ?next ?name)
-          (slot-insert$ ?content details ?next
-            (str-cat ?name " is " (shown ?value) " (" ?elsewhere " elsewhere)")))))
+; Makes the findings of one kind.
+(deffunction report-differences (?id ?contents ?only-missing)
+  (find-differences ?contents ?only-missing)
   (progn$ (?content ?contents)
     (if (> (length$ (send ?content get-items)) 0)
       then
@@ -149,7 +83,7 @@
   (progn$ (?kind ?kinds)
     (bind ?contents (find-all-instances ((?content CONTENT)) (eq ?content:kind ?kind)))
     (if (> (length$ ?contents) 1)
-      then (find-differences ?id ?contents (member$ missing ?options))))
+      then (report-differences ?id ?contents (member$ missing ?options))))
   (do-for-all-instances ((?content CONTENT)) TRUE
     (unmake-instance ?content)))
 

@@ -1,0 +1,13 @@
+// Functions for the rules that compare nodes. Written as rules themselves, they would take
+// hours for a thousand nodes that all differ.
+#pragma once
+
+namespace gorv::analysis {
+
+// (list-key LIST...)  a number that is the same for equal lists only
+// (find-differences CONTENTS ONLY-MISSING)  fills the slots "items" and "details" of each
+//     CONTENT that has other values under its names than most nodes have; see
+//     kb/classes/uniformity.clp
+void add_comparison_functions(void* clips_env);
+
+} // namespace gorv::analysis
