@@ -150,6 +150,27 @@ TEST_F(file_item_test, what_it_writes_reads_back_the_same) {
     EXPECT_EQ(contents(item), before);
 }
 
+TEST_F(file_item_test, no_key_or_value_runs_on_into_others) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"a-", "x", "x"},
+        {"b+", "=", "="},
+        {"c", "C:\\my files\\", "C:\\my files\\"},
+        {"d", "two \\\\", "two \\\\"},
+        {"e", "5\"", "5\\\""}, // a quote is read with its backslash
+        {"f", "x", "x"},
+    };
+    file_item item("f.cfg");
+    for (const auto& [key, value, read] : cases)
+        item.set(key, value, 0);
+    EXPECT_TRUE(item.save());
+    item.unload();
+    item.load();
+    for (const auto& [key, value, read] : cases) {
+        ASSERT_TRUE(item.get_value(key)) << key;
+        EXPECT_EQ(item.get_value(key)->second.as_string(), read);
+    }
+}
+
 TEST_F(file_item_test, a_failed_write_is_told) {
     EXPECT_FALSE(file_item("missing/f.cfg").save());
     file_item full("/dev/full");

@@ -32,6 +32,21 @@ TEST(config_tree, keys_are_paths_without_letter_case) {
         EXPECT_FALSE(tree.get_node(key)) << key;
 }
 
+TEST(config_tree, endless_keys_are_left_out) {
+    const auto key = [](int steps) {
+        std::string text = "a";
+        while (--steps > 0)
+            text += ".a";
+        return text;
+    };
+    config_tree tree;
+    tree.set_node(key(1000), 1, 0);
+    tree.set_node("b." + key(200'000), 1, 0);
+    const config_tree copy(tree);
+    EXPECT_TRUE(copy.get_node(key(1000)));
+    EXPECT_FALSE(copy.get_node("b"));
+}
+
 TEST(config_tree, an_array_ends_at_its_first_gap) {
     config_tree tree;
     tree.set_node("list", "", array_flag);

@@ -64,6 +64,14 @@ TEST(format_value, doubles) {
     EXPECT_EQ(format_double(1e300, options("precision=70")).size(), 301u + 1 + 70);
 }
 
+TEST(format_value, no_text_grows_beyond_reason) {
+    for (const char* size : {"precision=99999999", "fieldsize=99999999"})
+        for (auto type : {message_item::real, message_item::memory, message_item::metric})
+            EXPECT_EQ(format_value(type, 1.5, "n\1" + options(size)), "-0") << size << " " << type;
+    EXPECT_EQ(format_duration(1.5, options("precision=99999999")), "-0");
+    EXPECT_EQ(format_int(5, options("base=bin fieldsize=2000000000")), "-0");
+}
+
 TEST(format_value, durations) {
     const std::tuple<double, const char*, const char*> cases[] = {
         {3725.5, "", "1 hr 2 min 5.50 sec"},

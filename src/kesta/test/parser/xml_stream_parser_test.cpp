@@ -140,6 +140,26 @@ TEST_F(xml_stream_parser, recovers_in_what_is_still_to_come) {
     EXPECT_EQ(take_nodes(parser), "(0 good 3<1)(3 r 1<0)");
 }
 
+TEST_F(xml_stream_parser, recovers_below_a_record) {
+    write(header + "<r><include><p><a></b><good/></p></include><x/></r>");
+    stream_parser parser("f.xml", 2);
+    EXPECT_EQ(parser.parse(), stream_parser::mismatched_end_tag);
+    EXPECT_EQ(parser.recover({"good"}), stream_parser::no_error);
+    EXPECT_EQ(parser.parse(), stream_parser::document_complete);
+}
+
+TEST_F(xml_stream_parser, reads_deep_nesting_in_time) {
+    ustring8 text = header;
+    for (int i = 0; i < 300'000; ++i)
+        text += "<a>";
+    write(text);
+    stream_parser parser("f.xml", 1'000'000);
+    int taken = 0;
+    for (parser.parse(); !parser.node_queue_empty(); ++taken)
+        parser.node_queue_pop();
+    EXPECT_EQ(taken, 300'000);
+}
+
 TEST_F(xml_stream_parser, text_behind_a_popped_start_node_is_dropped) {
     write(header + "<r><a>te");
     stream_parser parser("f.xml", 2);

@@ -177,7 +177,10 @@ TEST(Timer, AddsUpWhatItMeasures) {
         nanosleep(&pause, nullptr);
         watch.stop();
     }
-    EXPECT_GE(watch.result(), 9'000u);
+    const std::uint64_t measured = watch.result();
+    EXPECT_GE(measured, 9'000u);
+    watch.stop(); // it doesn't run
+    EXPECT_EQ(watch.result(), measured);
     watch.reset();
     EXPECT_EQ(watch.result(), 0u);
 }

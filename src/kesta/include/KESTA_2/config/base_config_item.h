@@ -62,6 +62,12 @@ public:
     static key_value make_key_value(const strings::ustring8& text,
                                     config_token::tok_types separator);
 
+    // The tokens of all configuration texts; see config_token.h.
+    static config_token::tok_types get_token(const strings::ustring8& text, std::uint32_t& position,
+                                             config_token& token) {
+        return config::get_token(text, position, token);
+    }
+
     void dump(std::ostream& out) const;
 
 protected:

@@ -62,7 +62,8 @@ public:
     void parse_string(const strings::ustring8& key, strings::ustring8& head,
                       strings::ustring8& rest) const;
 
-    // Replaces value and flags (value_flag is always added) and makes missing steps.
+    // Replaces value and flags (value_flag is always added) and makes missing steps. A key
+    // of more than 1000 steps is left out.
     void set_node(const strings::ustring8& key, const types::variant& value, unsigned flags);
 
     // Null when there is none; good until the node is erased.

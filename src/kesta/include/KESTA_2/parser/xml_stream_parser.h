@@ -99,7 +99,8 @@ private:
         strings::ustring8 name;
         std::uint64_t id;
         bool is_path;
-        node* start; // in the queue; null once it is gone
+        std::size_t path_depth; // the path elements up to this one
+        node* start;            // in the queue; null once it is gone
     };
 
     std::size_t load();

@@ -3,7 +3,6 @@
 
 #pragma once
 
-#include <concepts>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -21,13 +20,20 @@ public:
     ustring8(std::string&& text) noexcept : std::string(std::move(text)) {}
 };
 
+namespace _private {
+
+template <class Text>
+constexpr bool is_ustring8 = std::is_same_v<std::remove_cvref_t<Text>, ustring8>;
+template <class Text>
+constexpr bool is_text = std::is_convertible_v<Text, std::string_view>;
+
+} // namespace _private
+
 // A sum with a ustring8 on either side is a ustring8 again.
-template <class Left, class Right>
-requires(std::same_as<std::remove_cvref_t<Left>, ustring8> ||
-         std::same_as<std::remove_cvref_t<Right>, ustring8>) &&
-    std::convertible_to<Left, std::string_view>&& std::convertible_to<Right,
-                                                                      std::string_view> ustring8
-    operator+(Left&& left, Right&& right) {
+template <class Left, class Right,
+          class = std::enable_if_t<_private::is_ustring8<Left> || _private::is_ustring8<Right>>,
+          class = std::enable_if_t<_private::is_text<Left> && _private::is_text<Right>>>
+ustring8 operator+(Left&& left, Right&& right) {
     ustring8 sum(std::forward<Left>(left));
     sum.append(right);
     return sum;

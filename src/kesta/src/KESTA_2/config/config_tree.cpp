@@ -10,6 +10,14 @@ namespace KESTA_2_18::config {
 
 using strings::ustring8;
 
+namespace {
+
+// Copies and destructors go down the tree level by level, so a key from a file or the
+// environment could otherwise take the whole stack.
+constexpr int most_steps = 1000;
+
+} // namespace
+
 config_tree* config_tree::clone() const {
     return generic::abilities::create_dynamic<config_tree>(*this);
 }
@@ -22,15 +30,18 @@ void config_tree::parse_string(const ustring8& key, ustring8& head, ustring8& re
 }
 
 void config_tree::set_node(const ustring8& key, const types::variant& value, unsigned flags) {
-    ustring8 head, rest;
-    parse_string(key, head, rest);
-    auto& child = m_children[head];
-    if (!child.get())
-        child = generic::abilities::create_dynamic<config_tree>();
-    if (rest.empty())
-        child->m_value = {flags | value_flag, value};
-    else
-        child->set_node(rest, value, flags);
+    if (std::count_if(key.begin(), key.end(), isConfigDotSlash) >= most_steps)
+        return;
+    config_tree* node = this;
+    ustring8 head, rest = key;
+    do {
+        parse_string(rest, head, rest);
+        auto& child = node->m_children[head];
+        if (!child.get())
+            child = generic::abilities::create_dynamic<config_tree>();
+        node = child.get();
+    } while (!rest.empty());
+    node->m_value = {flags | value_flag, value};
 }
 
 const config_tree* config_tree::find(const ustring8& key) const {

@@ -116,11 +116,34 @@ private:
     ustring8 m_section; // with its "."
 };
 
-// Quotes also what the reader would take for a comment or for one of `specials`.
+// A quote inside gets a backslash, which stays in the value when it is read: without it
+// the string would end there and the next one run on into other keys.
+ustring8 in_quotes(const ustring8& text) {
+    ustring8 result = "\"";
+    bool guarded = false; // by a backslash before it
+    for (char c : text) {
+        if (c == '"' && !guarded)
+            result += '\\';
+        result += c;
+        guarded = c == '\\' && !guarded;
+    }
+    // A last backslash that would guard the closing quote goes behind it.
+    result.insert(result.size() - guarded, "\"");
+    return result;
+}
+
+// Quotes also what the reader would take for a comment or for one of `specials`, and
+// what would make one token with the "=" before it.
 ustring8 written(const ustring8& text, const char* specials) {
-    const bool special = text.find_first_of(specials) != text.npos || text.starts_with('=') ||
-                         text.find("//") != text.npos;
-    return special ? "\"" + text + "\"" : quote_value(text);
+    const bool plain = quote_value(text) == text && text.find_first_of(specials) == text.npos &&
+                       text.find("//") == text.npos && !text.starts_with('=');
+    return plain ? text : in_quotes(text);
+}
+
+// A key has its "=" behind it.
+ustring8 written_key(const ustring8& key) {
+    const bool joins = !key.empty() && std::string_view("+-*:<>").find(key.back()) != key.npos;
+    return joins ? in_quotes(key) : written(key, "#\"=[]");
 }
 
 class file_writer {
@@ -157,7 +180,7 @@ private:
             const auto& [flags, value] = node;
             if (!flags || !name.starts_with(section) || name.find('.', section.size()) != name.npos)
                 continue;
-            m_text += written(name.substr(section.size()), "#\"=[]+*:<>");
+            m_text += written_key(name.substr(section.size()));
             if (flags == (value_flag | array_flag))
                 m_text += "[]=" + elements(name);
             else

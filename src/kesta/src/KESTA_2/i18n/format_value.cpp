@@ -49,8 +49,11 @@ int find_keyword(std::string_view word, const std::array<const char*, N>& keywor
     return found == keywords.end() ? -1 : static_cast<int>(found - keywords.begin());
 }
 
-int number(const ustring8& text) {
-    return static_cast<std::int32_t>(std::atol(text.c_str()));
+// The value of `precision` and `fieldsize`. False for texts of a length that nobody reads:
+// streams write numbers on the stack.
+bool read_size(const ustring8& word, int& size) {
+    size = static_cast<std::int32_t>(std::atol(word.c_str()));
+    return size <= 1000;
 }
 
 // Hands the index of each option's keyword and its value to `apply`, which returns
@@ -185,10 +188,8 @@ ustring8 format_int(std::int64_t value, const ustring8& options) {
     number_base format = bases[0];
     int width = 0;
     const auto apply = [&](int keyword, const ustring8& word) {
-        if (keyword == 1) {
-            width = number(word);
-            return true;
-        }
+        if (keyword == 1)
+            return read_size(word, width);
         const int base = find_keyword(word, base_words);
         if (base >= 0)
             format = bases[base];
@@ -217,8 +218,7 @@ ustring8 format_int(std::int64_t value, const ustring8& options) {
 ustring8 format_double(double value, const ustring8& options) {
     int settings[] = {2, 0};
     const auto apply = [&](int keyword, const ustring8& word) {
-        settings[keyword] = number(word);
-        return true;
+        return read_size(word, settings[keyword]);
     };
     if (!read_options(options, std::array{"precision", "fieldsize"}, apply))
         return failure;
@@ -229,10 +229,7 @@ ustring8 format_duration(double seconds, const ustring8& options) {
     int precision = 2;
     bool short_form = false;
     const auto apply = [&](int keyword, const ustring8& word) {
-        if (keyword == 1)
-            return read_truth(word, short_form);
-        precision = number(word);
-        return true;
+        return keyword == 1 ? read_truth(word, short_form) : read_size(word, precision);
     };
     if (!read_options(options, std::array{"precision", "short_form"}, apply))
         return failure;
@@ -262,11 +259,9 @@ ustring8 format_memory(types::variant value, const ustring8& options, ustring8& 
             format.unit = word == "default" ? 0 : mem_prefix_index(word);
             return format.unit >= 0;
         case 2:
-            format.precision = number(word);
-            return true;
+            return read_size(word, format.precision);
         default:
-            format.width = number(word);
-            return true;
+            return read_size(word, format.width);
         }
     };
     if (!read_options(options, std::array{"target_unit", "base_unit", "precision", "fieldsize"},
@@ -296,11 +291,9 @@ ustring8 format_metric(types::variant value, const ustring8& options, ustring8& 
         case 2:
             return read_truth(word, short_form);
         case 3:
-            format.precision = number(word);
-            return true;
+            return read_size(word, format.precision);
         default:
-            format.width = number(word);
-            return true;
+            return read_size(word, format.width);
         }
     };
     if (!read_options(

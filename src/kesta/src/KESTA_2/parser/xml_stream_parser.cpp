@@ -309,29 +309,29 @@ char xml_stream_parser::parse_entity() {
 }
 
 void xml_stream_parser::new_node(const ustring8& name) {
-    const bool is_path = path_depth() < m_max_depth && name != "include";
+    const std::size_t depth = path_depth();
+    const bool is_path = depth < m_max_depth && name != "include";
     if (is_path && m_root.empty())
         m_root = name;
     const std::uint64_t parent = m_open_elements.empty() ? 0 : m_open_elements.back().id;
     m_nodes.push_back({node::opened, false, name, m_line, m_next_id, parent, {}, {}});
-    m_open_elements.push_back({name, m_next_id++, is_path, &m_nodes.back()});
+    m_open_elements.push_back({name, m_next_id++, is_path, depth + is_path, &m_nodes.back()});
     m_attribute_names.clear();
 }
 
 void xml_stream_parser::close_element() {
     const open_element element = m_open_elements.back();
     if (element.is_path) {
-        const std::size_t depth = path_depth();
-        m_finished = depth == 1;
+        m_finished = element.path_depth == 1;
         m_nodes.push_back({m_finished ? node::root_closed : node::closed,
                            true,
                            element.name,
                            m_line,
-                           depth,
+                           element.path_depth,
                            0,
                            {},
                            {}});
-    } else {
+    } else if (element.start) {
         element.start->m_type = node::closed;
         element.start->m_complete = true;
     }
@@ -341,7 +341,7 @@ void xml_stream_parser::close_element() {
 }
 
 std::size_t xml_stream_parser::path_depth() const {
-    return std::ranges::count(m_open_elements, true, &open_element::is_path);
+    return m_open_elements.empty() ? 0 : m_open_elements.back().path_depth;
 }
 
 const xml_stream_parser::error_type& xml_stream_parser::recover(const std::list<ustring8>& names) {
@@ -353,7 +353,8 @@ const xml_stream_parser::error_type& xml_stream_parser::recover(const std::list<
 
     m_parse_allowed = m_in_tag = m_end_tag_pending = m_in_comment = false;
     m_attribute_names.clear();
-    std::erase_if(m_open_elements, [](const open_element& element) { return !element.is_path; });
+    while (!m_open_elements.empty() && !m_open_elements.back().is_path)
+        m_open_elements.pop_back();
     for (open_element& element : m_open_elements)
         element.start = nullptr;
     m_nodes.clear();
@@ -398,9 +399,11 @@ xml_stream_parser::node& xml_stream_parser::node_queue_front() {
 
 xml_stream_parser::node xml_stream_parser::node_queue_pop() {
     node taken = std::move(node_queue_front());
-    for (open_element& element : m_open_elements)
-        if (element.start == &m_nodes.front())
-            element.start = nullptr;
+    // Nodes leave in the order in which their elements were opened.
+    const auto oldest = std::ranges::partition_point(
+        m_open_elements, [](const open_element& element) { return !element.start; });
+    if (oldest != m_open_elements.end() && oldest->start == &m_nodes.front())
+        oldest->start = nullptr;
     m_nodes.pop_front();
     if (m_error <= need_more_data && node_queue_empty())
         do_parse();

@@ -142,7 +142,9 @@ std::uint64_t find_character(const String& text, std::uint64_t number) {
 
 ustring16 utf8_to_utf16(const ustring8& text) {
     return convert<ustring16>(text, [](character next) {
-        return next.units == 0 || next.code > last_code_point ? verdict::fail : verdict::take;
+        // Four bytes stand for a pair of surrogates, which other values don't have.
+        const bool has_pair = next.code >= 0x10000 && next.code <= last_code_point;
+        return next.units == 0 || (next.units == 4 && !has_pair) ? verdict::fail : verdict::take;
     });
 }
 

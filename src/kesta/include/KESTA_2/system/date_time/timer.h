@@ -24,7 +24,7 @@ public:
 
     void start() { m_start = now(); }
 
-    // Adds the time since the start, if there was one.
+    // Adds the time since the start. Without a new start it does nothing.
     void stop() {
         if (m_start == 0)
             return;
@@ -34,6 +34,7 @@ public:
         const std::uint64_t end = now();
         if (end > begin)
             m_total += end - begin;
+        m_start = 0;
     }
 
     void reset() { m_total = m_start = 0; }
@@ -55,7 +56,7 @@ private:
     }
 
     std::int32_t m_unit;
-    std::uint64_t m_start = 0;
+    std::uint64_t m_start = 0; // 0 while it doesn't run
     std::uint64_t m_total = 0;
     std::uint64_t m_count;
 };
