@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <ctime>
+#include <limits>
 
 #include "KESTA_2/generic/exceptions.h"
 #include "KESTA_2/system/date_time/timer.h"
@@ -144,6 +145,16 @@ TEST(DateTime, CarriesMidnightIntoTheDate) {
     date_time_t first(date(1, 3, 0), time_of_day());
     EXPECT_THROW(first -= hours(1), exceptions::out_of_range);
     EXPECT_EQ(text(first), "0000-03-01 00:00:00.000");
+}
+
+TEST(DateTime, TakesSpansOfAnyLength) {
+    for (long milliseconds : {std::numeric_limits<long>::max(), std::numeric_limits<long>::min()}) {
+        const time_duration span(0, 0, 0, milliseconds);
+        const date_time_t noon(date(28, 2, 2024), time_of_day(12, 0, 0, 0));
+        EXPECT_EQ(text(noon.time() + span - span), "12:00:00.000");
+        EXPECT_THROW(date_time_t(noon) += span, exceptions::out_of_range);
+        EXPECT_THROW(date_time_t(noon) -= span, exceptions::out_of_range);
+    }
 }
 
 TEST(Duration, SplitsWithItsSign) {

@@ -50,6 +50,8 @@ public:
     date& minus_assign(const date_duration& span);
 
 private:
+    friend class date_time_t;
+
     std::int64_t day_number() const;
     date& move_by(std::int64_t days, const char* function);
 

@@ -58,6 +58,8 @@ public:
     date_time_t& minus_assign(const date_duration& span);
 
 private:
+    date_time_t& move_by(std::int64_t days, std::int64_t milliseconds);
+
     date_time::time m_time;
     date_time::date m_date;
 };

@@ -6,6 +6,8 @@
 
 namespace KESTA_2_18::system::date_time {
 
+inline constexpr std::int64_t milliseconds_of_day = 24 * 3600 * 1000;
+
 class time_duration {
 public:
     time_duration() = default;

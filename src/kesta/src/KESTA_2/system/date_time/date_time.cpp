@@ -2,7 +2,6 @@
 
 #include <sys/time.h>
 
-#include <chrono>
 #include <ctime>
 
 namespace KESTA_2_18::system::date_time {
@@ -40,22 +39,26 @@ date_time_t& date_time_t::assign(const date_time::time& time) {
     return assign(m_date, time);
 }
 
-date_time_t& date_time_t::plus_assign(const time_duration& span) {
-    const time_duration since_midnight = m_time - date_time::time() + span;
-    const int midnights = std::chrono::floor<std::chrono::days>(
-                              std::chrono::milliseconds(since_midnight.total_milliseconds()))
-                              .count();
+// `milliseconds` is less than a day, forwards or back.
+date_time_t& date_time_t::move_by(std::int64_t days, std::int64_t milliseconds) {
+    const std::int64_t since_midnight =
+        (m_time - date_time::time()).total_milliseconds() + milliseconds;
+    days += (since_midnight >= milliseconds_of_day) - (since_midnight < 0);
     // The date goes first: it may throw.
-    if (midnights > 0)
-        m_date += date_duration(midnights);
-    else if (midnights < 0)
-        m_date -= date_duration(-midnights);
-    m_time += span;
+    if (days != 0)
+        m_date.move_by(days, days > 0 ? "plus_assign" : "minus_assign");
+    m_time += time_duration(0, 0, 0, milliseconds);
     return *this;
 }
 
+date_time_t& date_time_t::plus_assign(const time_duration& span) {
+    const std::int64_t count = span.total_milliseconds();
+    return move_by(count / milliseconds_of_day, count % milliseconds_of_day);
+}
+
 date_time_t& date_time_t::minus_assign(const time_duration& span) {
-    return plus_assign(time_duration() - span);
+    const std::int64_t count = span.total_milliseconds();
+    return move_by(-(count / milliseconds_of_day), -(count % milliseconds_of_day));
 }
 
 date_time_t& date_time_t::plus_assign(const date_duration& span) {

@@ -48,15 +48,17 @@ unsigned int time::millisecond(unsigned int value) {
 }
 
 time& time::plus_assign(const time_duration& span) {
-    constexpr std::int64_t day = 24 * 3600 * 1000;
-    const std::int64_t moved = (*this - time() + span).total_milliseconds() % day;
-    const time_duration since_midnight(0, 0, 0, moved < 0 ? moved + day : moved);
+    constexpr std::int64_t day = milliseconds_of_day;
+    // Whole days go first, so that any span can be added.
+    const std::int64_t moved =
+        (*this - time()).total_milliseconds() + span.total_milliseconds() % day;
+    const time_duration since_midnight(0, 0, 0, (moved + day) % day);
     return *this = time(since_midnight.hour(), since_midnight.minute(), since_midnight.second(),
                         since_midnight.millisecond());
 }
 
 time& time::minus_assign(const time_duration& span) {
-    return plus_assign(time_duration() - span);
+    return plus_assign({0, 0, 0, -(span.total_milliseconds() % milliseconds_of_day)});
 }
 
 time_duration minus(const time& a, const time& b) {
