@@ -8,7 +8,9 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <stdexcept>
+#include <system_error>
 
 using namespace gorv;
 
@@ -25,7 +27,10 @@ void CollectCollection::configure_shared_directory() {
                                  "module as a privileged user.");
     if (path)
         set_value(SHARED_DIR_OVERRIDE, SHARED_DIR_OVERRIDE_STATE);
-    set_value(SHARED_DIR_KEY, str::expand_path(path ? path : "$HOME/.gorv"));
+    // On the nodes commands begin in another directory.
+    std::error_code error;
+    set_value(SHARED_DIR_KEY,
+              std::filesystem::absolute(str::expand_path(path ? path : "$HOME/.gorv"), error));
 }
 
 bool CollectCollection::create_shared_directory() const {

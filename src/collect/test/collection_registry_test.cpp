@@ -29,6 +29,7 @@ void print_directory(const char* variable) {
 TEST(CollectionRegistryDeathTest, ChoosesTheSharedDirectory) {
     const auto ended = testing::ExitedWithCode(0);
     EXPECT_EXIT(print_directory("~/it's shared"), ended, "^/home/me/it's shared\\|1\\|$");
+    EXPECT_EXIT(print_directory("shared"), ended, "^/.*/shared\\|1\\|$");
     if (geteuid() == 0)
         EXPECT_EXIT(print_directory(nullptr), ended,
                     "^Set GORV_SHARED_TEMP_DIR to a shared path in order to run this module as a "
