@@ -153,8 +153,7 @@ std::vector<Process> family(const Process& shell) {
 
 // Ends the family of the shell. A process that hangs in the kernel, as on a dead
 // network mount, is given up after a while.
-void kill_family(pid_t shell_id) {
-    const Process shell = read_process(std::to_string(shell_id));
+void kill_family(const Process& shell) {
     for (const auto give_up = Clock::now() + 5s;;) {
         std::vector<Process> members = family(shell);
         // Killed ones wait for their parent to notice, which is us in the end.
@@ -194,6 +193,9 @@ int spawn_shell(pid_t& id, const std::string& text, int out, int err) {
 void cmd::stop_all() {
     stopped = true;
     const std::lock_guard ended(running);
+    // A signal to all may have ended only the shell.
+    const Subreaper subreaper;
+    kill_family({});
 }
 
 int cmd::popen3() {
@@ -234,7 +236,7 @@ int cmd::popen3() {
     if (ended < 0)
         return -1;
     if (ended == 0)
-        kill_family(shell);
+        kill_family(read_process(std::to_string(shell)));
     duration_ = std::chrono::duration<double>(Clock::now() - start).count();
     // What the shell left behind may hold the pipes open: only what is there counts.
     out.read();

@@ -1,6 +1,6 @@
 // Whether all nodes see the same shared directory, and may use it.
 #include "collect/collect_extension.h"
-#include "interrupt.h"
+#include "provider/interrupt_thread.h"
 #include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"

@@ -1,10 +1,10 @@
 #include "provider_runs.h"
 
-#include "interrupt.h"
 #include "model/result_header.h"
 #include "node_lists.h"
 #include "pimmet/engine_helper.h"
 #include "pimmet/nodelist.h"
+#include "provider/interrupt_thread.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 

@@ -2,10 +2,10 @@
 
 #include "collect/accumulate_server.h"
 #include "collect/collection_registry.h"
-#include "interrupt.h"
 #include "keeve/datastore.h"
 #include "own_address.h"
 #include "preprocessor/provider_options.h"
+#include "provider/interrupt_thread.h"
 #include "provider_runs.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
@@ -95,7 +95,7 @@ int GorvCollect::collect(Config& config) {
     }
 
     std::unique_lock setting_up(set_up_);
-    catch_interrupts();
+    on_interrupt(CollectCollection::terminate_collection);
     if (!load_extension(config.collect_config.extension))
         return 1;
     debug("about to copy to shared location");
@@ -140,7 +140,7 @@ int GorvCollect::collect(Config& config) {
         node_names_.insert(node.name);
     close_delay_ = config.c_opts.database_close_delay;
     // The server's first socket has brought handlers of its own.
-    catch_interrupts();
+    on_interrupt(CollectCollection::terminate_collection);
     if (zsys_interrupted) // and they have taken a signal meanwhile
         std::raise(SIGINT);
     setting_up.unlock();

@@ -26,7 +26,8 @@ public:
     // caller's process group. One command at a time in a process.
     int popen3();
 
-    // Ends the command that runs, and lets no other start in this process. For another thread.
+    // Ends the command that runs and every other child of this process, and lets no command
+    // start any more. For another thread.
     static void stop_all();
 
     const std::vector<char>& out() const { return out_; }

@@ -2,10 +2,12 @@
 // one after another, once for each of their option sets, and hands each result on.
 #include "collect/run_provider.h"
 #include "collect/server_key.h"
+#include "pimmet/command.h"
 #include "pimmet/nodelist.h"
 #include "pimmet/xml.h"
 #include "preprocessor/provider_options.h"
 #include "provider/czmq_ptr.h"
+#include "provider/interrupt_thread.h"
 #include "run_provider/options.h"
 #include "run_provider/server_watch.h"
 #include "trindle/log.h"
@@ -26,18 +28,14 @@ using namespace gorv;
 
 namespace {
 
-// Ends the run at once: an ordinary exit would wait until all queued results are
-// delivered, to a server that may be gone.
-void runner_signal_handler(int number) {
-    constexpr std::string_view text = "\ngorv_run_provider: caught signal. Cleaning up.\n";
-    [[maybe_unused]] const auto written = write(STDERR_FILENO, text.data(), text.size());
-    kill(getpgid(getpid()), SIGTERM);
-    _exit(number);
-}
-
-void catch_signals() {
-    signal(SIGINT, runner_signal_handler);
-    signal(SIGTERM, runner_signal_handler);
+// Ends the providers and the run at once: an ordinary exit would wait until all queued results
+// are delivered, to a server that may be gone.
+void end_interrupted(int signal) {
+    std::cerr << "\ngorv_run_provider: caught signal. Cleaning up.\n";
+    util::cmd::stop_all();
+    const pid_t leader = getpgid(getpid());
+    kill(leader, SIGTERM);
+    _exit(leader == getpid() ? SIGTERM : signal);
 }
 
 std::string host_name() {
@@ -154,8 +152,10 @@ private:
         result.update_hostname();
         result.update_username();
         const auto start = std::chrono::steady_clock::now();
-        switch (wrap_provider(info.provider_cfg_file, config_, options_.nodefile, result,
-                              options.env_string, info, options)) {
+        const int status = wrap_provider(info.provider_cfg_file, config_, options_.nodefile, result,
+                                         options.env_string, info, options);
+        wait_if_interrupted();
+        switch (status) {
         case 0:
             break;
         case -1:
@@ -197,7 +197,9 @@ private:
 } // namespace
 
 int main(int argc, char** argv) {
-    catch_signals();
+    on_interrupt(end_interrupted);
+    // After Ctrl-C nobody may read any more what we say. Providers don't inherit a handler.
+    signal(SIGPIPE, [](int) {});
     const std::string install_root = node::get_default_path();
     log::LOG_OUTPUT = 0;
     log::LOG_LEVEL = log::WARNING;
@@ -239,7 +241,9 @@ int main(int argc, char** argv) {
     Runner runner(options, config);
     if (const int error = runner.open_channel())
         return error;
-    catch_signals(); // the first socket has set handlers of its own
+    on_interrupt(end_interrupted); // the first socket has set handlers of its own
+    if (zsys_interrupted)          // and they have taken a signal meanwhile
+        raise(SIGINT);
     for (const auto& [name, info] : providers)
         runner.run(info);
     return EXIT_SUCCESS;

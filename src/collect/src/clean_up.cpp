@@ -1,5 +1,4 @@
-#include "interrupt.h"
-
+// The clean-up after Ctrl-C or SIGTERM during a collection.
 #include "collect/accumulate_server.h"
 #include "collect/collection_registry.h"
 #include "collect/run_collect.h"
@@ -8,14 +7,9 @@
 #include "trindle/strings.h"
 
 #include <czmq.h>
-#include <semaphore.h>
-#include <signal.h>
 #include <unistd.h>
 
-#include <atomic>
-#include <cerrno>
 #include <chrono>
-#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <iostream>
@@ -24,17 +18,6 @@
 using namespace gorv;
 
 namespace {
-
-std::atomic<int> caught = 0;
-sem_t clean_up;
-
-void handle_signal(int number) {
-    const int error = errno;
-    int none = 0;
-    if (caught.compare_exchange_strong(none, number))
-        sem_post(&clean_up);
-    errno = error;
-}
 
 // Ends the runner and its providers on the node that runs it. The number of their process
 // group lies in a file that has the node's name, or the one that the node gives itself.
@@ -48,26 +31,6 @@ std::string kill_command(const std::string& run_dir, const std::string& node_nam
 }
 
 } // namespace
-
-void catch_interrupts() {
-    [[maybe_unused]] static const bool ready = [] {
-        sem_init(&clean_up, 0, 0);
-        std::thread([] {
-            while (sem_wait(&clean_up) != 0) {
-            }
-            CollectCollection::terminate_collection(caught);
-        }).detach();
-        std::atexit(wait_if_interrupted);
-        return true;
-    }();
-    signal(SIGINT, handle_signal);
-    signal(SIGTERM, handle_signal);
-}
-
-void wait_if_interrupted() {
-    while (caught)
-        pause();
-}
 
 void CollectCollection::terminate_collection(int signal) {
     if (const auto registry = get_instance().lock())
