@@ -1,8 +1,14 @@
 #include "common/plugin.h"
 
+#include "model/constants.h"
+
 #include <algorithm>
 
 namespace gorv::analyzer {
+
+bool is_compute_node(const Node& node) {
+    return containers::in(node.roles, ROLE_COMPUTE) || containers::in(node.roles, ROLE_ENHANCED);
+}
 
 const std::vector<Plugin::Row>& Plugin::rows(const std::string& provider) const {
     return (*provider_data)[provider];

@@ -67,6 +67,9 @@ DpMulti list(const Items& items, Form form) {
     return values;
 }
 
+// Whether the node has a role that runs computations.
+bool is_compute_node(const Node& node);
+
 class Plugin : public Extension {
 protected:
     using Row = datastore::Row;

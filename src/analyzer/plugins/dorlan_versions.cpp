@@ -1,5 +1,5 @@
-// The same for the former developer suite, which had neither the compiler nor the libraries
-// of its own: seven providers to class DORLAN_VERSIONS.
+// What parvex_versions tells, for the former developer suite, which had neither a compiler
+// nor libraries of its own: seven providers to class DORLAN_VERSIONS.
 #include "common/component_versions.h"
 
 namespace gorv::analyzer {

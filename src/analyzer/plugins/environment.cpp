@@ -25,8 +25,7 @@ bool is_folder_list(const std::string& variable) {
 
 // Nodes that compute are compared, whatever they do besides.
 bool is_compared(const Node& node) {
-    return node.roles.empty() || containers::in(node.roles, ROLE_COMPUTE) ||
-           containers::in(node.roles, ROLE_ENHANCED);
+    return node.roles.empty() || is_compute_node(node);
 }
 
 // Those that do nothing else show what the others should have.

@@ -1,13 +1,10 @@
 // The hardware of all compute nodes side by side: provider "orrin" (the hardware lister's
-// XML) to class ORRIN. Each node lists every key that any of them has, so that the rules
-// see what differs.
-#include "common/plugin.h"
-#include "model/constants.h"
+// XML) to class ORRIN.
+#include "common/comparison.h"
 #include "pimmet/xml.h"
 
+#include <algorithm>
 #include <map>
-#include <regex>
-#include <unordered_map>
 
 namespace gorv::analyzer {
 
@@ -29,34 +26,17 @@ bool is_ignored(const std::string& key) {
                                [&](auto& pattern) { return !match(key, pattern).empty(); });
 }
 
-// What the nodes say about one key.
-struct Key {
-    bool is_ignored = false;
-    std::size_t nodes = 0;
-    std::unordered_map<std::string, std::size_t> nodes_by_value;
-};
-using Keys = std::map<std::string, Key>;
+void extend(std::string& key, const std::string& part) {
+    key += key.empty() ? part : '-' + part;
+}
 
-// One node's values; keys and values are those of the common table.
-class Inventory {
+// Reads one node's report. Ids and types of the elements around a value make its key, then
+// the element's name: pci:0-network-product.
+class Reader {
 public:
-    Inventory(const xmlNode* root, Keys& keys) : keys_(keys) { read(root, ""); }
+    explicit Reader(Comparison::Values& values) : values_(values) {}
 
-    // Null for a key that the node lacks.
-    const std::string* find(const Key& key) const {
-        const auto found = values_.find(&key);
-        return found == values_.end() ? nullptr : found->second.text;
-    }
-
-private:
-    struct Value {
-        const std::string* text;
-        int next_copy = 0; // number for the key's next occurrence
-    };
-
-    // Ids and types of the elements around a value make its key, then the element's name:
-    // pci:0-network-product.
-    void read(const xmlNode* element, std::string prefix) {
+    void read(const xmlNode* element, std::string prefix = "") {
         std::string part;
         if (xml::get_attr(element, "id", part) && part != "computer" && part != "core")
             extend(prefix, part);
@@ -78,42 +58,19 @@ private:
             read(child, prefix);
     }
 
-    static void extend(std::string& key, const std::string& part) {
-        key += key.empty() ? part : '-' + part;
-    }
-
+private:
     // The second value of a key gets "-0" behind it, the next one "-1".
-    void add(const std::string& name, const std::string& value) {
+    void add(const std::string& key, const std::string& value) {
         constexpr int last_copy = 1024;
-        Key& key = find_key(name);
-        if (key.is_ignored || set(key, value))
+        if (values_.add(key, value))
             return;
-        for (int& copy = values_.at(&key).next_copy; copy <= last_copy;)
-            if (set(find_key(name + '-' + std::to_string(copy++)), value))
+        for (int& copy = next_copies_[key]; copy <= last_copy;)
+            if (values_.add(key + '-' + std::to_string(copy++), value))
                 return;
     }
 
-    // The patterns take long, so each key is tried once for all nodes.
-    Key& find_key(const std::string& name) {
-        const auto [entry, is_new] = keys_.try_emplace(name);
-        if (is_new)
-            entry->second.is_ignored = is_ignored(name);
-        return entry->second;
-    }
-
-    bool set(Key& key, const std::string& value) {
-        const auto [entry, is_new] = values_.try_emplace(&key);
-        if (is_new) {
-            const auto known = key.nodes_by_value.try_emplace(value).first;
-            ++known->second;
-            ++key.nodes;
-            entry->second.text = &known->first;
-        }
-        return is_new;
-    }
-
-    Keys& keys_;
-    std::unordered_map<const Key*, Value> values_;
+    Comparison::Values& values_;
+    std::map<std::string, int> next_copies_;
 };
 
 } // namespace
@@ -127,14 +84,15 @@ public:
             return false;
         for (const Row& row : rows("orrin")) {
             const Node* node = node_of(row);
-            if (!node || !(containers::in(node->roles, ROLE_COMPUTE) ||
-                           containers::in(node->roles, ROLE_ENHANCED)))
+            if (!node || !is_compute_node(*node))
                 continue;
-            if (const auto document = xml::File::from_text(row.stdout))
-                results_.push_back({&row, node, Inventory(document.root(), keys_)});
-            else
+            if (const auto report = xml::File::from_text(row.stdout)) {
+                results_.push_back({&row, node, Comparison::Values(keys_)});
+                Reader(results_.back().values).read(report.root());
+            } else {
                 log::ErrorLog(log::WARNING)
                     << "unable to parse orrin xml output for node " << node->name;
+            }
         }
         for (const Result& result : results_)
             send_result(result);
@@ -145,38 +103,22 @@ private:
     struct Result {
         const Row* row;
         const Node* node;
-        Inventory inventory;
+        Comparison::Values values;
     };
 
-    const char* status(const Key& key, const std::string* value) const {
-        if (key.nodes < results_.size())
-            return value ? "extra" : "missing";
-        return key.nodes_by_value.size() == 1 ? "uniform" : "non-uniform";
-    }
-
     void send_result(const Result& result) {
-        DpMulti names, values, statuses;
-        for (const auto& [name, key] : keys_) {
-            if (key.nodes == 0)
-                continue;
-            const std::string* value = result.inventory.find(key);
-            names.append(name);
-            values.append(value ? quoted(*value) : "");
-            statuses.append(status(key, value));
-        }
-        send_with_expected("ORRIN", {{"node_id", result.node->name},
+        Record record = result.values.lists("keys", "missing");
+        record.insert(record.end(), {{"node_id", result.node->name},
                                      {"timestamp", result.row->unique_timestamp},
                                      {"row-id", result.row->row_id},
                                      {"row-db", result.row->row_db},
                                      {"subcluster", result.node->subcluster},
                                      {"architecture", result.node->architecture},
-                                     {"role", list(result.node->roles)},
-                                     {"keys", names},
-                                     {"values", values},
-                                     {"status-list", statuses}});
+                                     {"role", list(result.node->roles)}});
+        send_with_expected("ORRIN", record);
     }
 
-    Keys keys_;
+    Comparison keys_{is_ignored};
     std::vector<Result> results_;
 };
 

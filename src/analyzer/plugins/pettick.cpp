@@ -1,11 +1,8 @@
 // The kernel parameters of all nodes side by side: provider "sysctl" to class PETTICK.
-// Each node lists every parameter that any of them has, so that the rules see what differs.
-#include "common/plugin.h"
+#include "common/comparison.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
-#include <unordered_map>
 
 namespace gorv::analyzer {
 
@@ -62,23 +59,9 @@ constexpr std::string_view ignored[] = {"dev.cdrom.autoclose",
                                         "sunrpc.transports",
                                         "tavish.memused"};
 
-bool is_ignored(std::string_view name) {
+bool is_ignored(const std::string& name) {
     return std::ranges::any_of(ignored, [&](auto prefix) { return name.starts_with(prefix); });
 }
-
-// What the nodes say about one parameter.
-struct Parameter {
-    bool is_ignored = false;
-    std::size_t rows = 0;
-    std::unordered_map<std::string_view, std::size_t> rows_by_value;
-
-    const char* status(std::string_view value, std::size_t all_rows) const {
-        if (rows < all_rows)
-            return value.empty() ? "non-uniform" : "extra";
-        const auto same = rows_by_value.find(value);
-        return same != rows_by_value.end() && same->second == all_rows ? "uniform" : "non-uniform";
-    }
-};
 
 } // namespace
 
@@ -90,12 +73,17 @@ public:
         if (!cluster)
             return false;
         for (const Row& row : rows("sysctl"))
-            if (const Node* node = node_of(row))
-                results_.push_back({&row, node, read(row.stdout)});
+            if (const Node* node = node_of(row)) {
+                results_.push_back({&row, node, Comparison::Values(parameters_)});
+                for (const std::string_view line : lines(trimmed(row.stdout)))
+                    if (const auto parameter = assignment(line))
+                        results_.back().values.add(std::string(parameter->name),
+                                                   std::string(parameter->value));
+            }
 
-        std::set<std::string> sent;
+        std::set<const Node*> sent;
         for (const Result& result : results_)
-            if (sent.insert(result.node->name).second)
+            if (sent.insert(result.node).second)
                 send_result(result);
             else
                 log::ErrorLog(log::DEBUG) << "could not find node '" << result.node->name
@@ -104,56 +92,22 @@ public:
     }
 
 private:
-    using Values = std::unordered_map<std::string_view, std::string_view>;
-
     struct Result {
         const Row* row;
         const Node* node;
-        Values values;
+        Comparison::Values values;
     };
 
-    // Takes lines "name = value". Of a name that is printed twice the first value counts.
-    Values read(std::string_view output) {
-        Values values;
-        for (const std::string_view line : lines(trimmed(output))) {
-            const auto read = assignment(line);
-            if (!read)
-                continue;
-            const auto [name, value] = *read;
-            const auto [entry, is_new] = parameters_.try_emplace(name);
-            Parameter& parameter = entry->second;
-            if (is_new)
-                parameter.is_ignored = is_ignored(name);
-            if (!parameter.is_ignored && values.emplace(name, value).second) {
-                ++parameter.rows;
-                ++parameter.rows_by_value[value];
-            }
-        }
-        return values;
-    }
-
     void send_result(const Result& result) {
-        DpMulti names, values, statuses;
-        for (const auto& [name, parameter] : parameters_) {
-            if (parameter.is_ignored)
-                continue;
-            const auto found = result.values.find(name);
-            const auto value = found == result.values.end() ? std::string_view() : found->second;
-            names.append(std::string(name));
-            values.append(quoted(value));
-            statuses.append(parameter.status(value, results_.size()));
-        }
-        send("PETTICK", *result.row,
-             {{"subcluster", result.node->subcluster},
-              {"architecture", result.node->architecture},
-              {"role", list(result.node->roles)},
-              {"params", names},
-              {"values", values},
-              {"status-list", statuses}});
+        Record record = result.values.lists("params", "non-uniform");
+        record.insert(record.end(), {{"subcluster", result.node->subcluster},
+                                     {"architecture", result.node->architecture},
+                                     {"role", list(result.node->roles)}});
+        send("PETTICK", *result.row, record);
     }
 
+    Comparison parameters_{is_ignored};
     std::vector<Result> results_;
-    std::map<std::string_view, Parameter> parameters_; // names as the rows hold them
 };
 
 } // namespace gorv::analyzer

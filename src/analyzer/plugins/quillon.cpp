@@ -1,8 +1,8 @@
 // The quillon suite of MPI micro-benchmarks: providers "quillon_latency" and so on to the
 // classes QUILLON_POINT_TO_POINT and QUILLON_COLLECTIVES. Whether a node has the program
 // stands in QUILLON_LATENCY_TOOL and so on.
+#include "mpi/programs.h"
 #include "mpi/suite_plugin.h"
-#include "mpi/tests.h"
 #include "trindle/strings.h"
 
 #include <cmath>
@@ -132,15 +132,15 @@ public:
     bool parse() override {
         if (!cluster)
             return false;
-        for (const mpi::Test& test : mpi::tests)
-            if (test.in_quillon)
-                read_runs(test);
+        for (const mpi::Program& program : mpi::programs)
+            if (program.in_quillon)
+                read_runs(program);
         return true;
     }
 
 private:
-    void read_runs(const mpi::Test& test) {
-        const std::string fact_name = std::string("QUILLON_") + test.name;
+    void read_runs(const mpi::Program& program) {
+        const std::string fact_name = std::string("QUILLON_") + program.name;
         const std::string provider = str::lower(fact_name);
         for (const Row& row : rows(provider)) {
             const Node* node = node_of(row);
@@ -154,8 +154,8 @@ private:
                   {"architecture", node->architecture},
                   {"toolnames", is_missing ? DpMulti() : list(std::vector{provider})}});
 
-            const Output output = read_output(row.stdout, test.table);
-            const bool collective = is_collective(test.table);
+            const Output output = read_output(row.stdout, program.table);
+            const bool collective = is_collective(program.table);
             std::set<std::string> hosts(row.node_names.begin(), row.node_names.end());
             hosts.erase("");
             if (hosts.empty())
@@ -167,8 +167,8 @@ private:
                   .test_name = output.title,
                   .version_slot = "(test-version " + output.version + ") ",
                   .error = is_missing ? not_found : "",
-                  .lists = collective ? collective_lists(output, test.table)
-                                      : point_to_point_lists(output, test.table),
+                  .lists = collective ? collective_lists(output, program.table)
+                                      : point_to_point_lists(output, program.table),
                   .result = row.exit_status == 0 ? "PASS" : "FAIL"});
         }
         send_runs();

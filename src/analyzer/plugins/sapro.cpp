@@ -1,9 +1,9 @@
 // The sapro suite of MPI benchmarks: providers "sapro_allgather" and so on to class SAPRO,
 // those between two hosts to SAPRO_PINGPONG and SAPRO_UNIBAND.
 #include "common/makers.h"
+#include "mpi/programs.h"
 #include "mpi/sapro_output.h"
 #include "mpi/suite_plugin.h"
-#include "mpi/tests.h"
 #include "trindle/strings.h"
 #include "wessel/network_device.h"
 
@@ -69,11 +69,11 @@ public:
     bool parse() override {
         if (!cluster)
             return false;
-        for (const mpi::Test& test : mpi::tests)
-            if (test.in_sapro && test.table == mpi::Table::pairs)
-                judge_pairs(test.name);
-            else if (test.in_sapro)
-                read_runs(test.name);
+        for (const mpi::Program& program : mpi::programs)
+            if (program.in_sapro && program.table == mpi::Table::pairs)
+                judge_pairs(program.name);
+            else if (program.in_sapro)
+                read_runs(program.name);
         return true;
     }
 

@@ -6,7 +6,6 @@
 // module. What any of them has, the others are expected to have too: they get a fact that
 // says they lack it.
 #include "common/plugin.h"
-#include "model/constants.h"
 #include "trindle/strings.h"
 
 #include <map>
@@ -144,8 +143,7 @@ private:
                 return false;
             for (const Row& row : rows(provider)) {
                 const Node* node = node_of(row);
-                if (!node || !(containers::in(node->roles, ROLE_COMPUTE) ||
-                               containers::in(node->roles, ROLE_ENHANCED)))
+                if (!node || !is_compute_node(*node))
                     continue;
                 Client& client = clients_[node->name];
                 client.node = node;

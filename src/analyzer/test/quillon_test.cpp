@@ -1,4 +1,4 @@
-#include "mpi/tests.h"
+#include "mpi/programs.h"
 #include "support/plugin_test.h"
 #include "trindle/strings.h"
 
@@ -81,11 +81,12 @@ TEST_F(QuillonTest, EachKindOfTableHasItsLists) {
 }
 
 TEST_F(QuillonTest, EveryProgramHasItsClass) {
-    for (const auto& test : gorv::analyzer::mpi::tests)
-        add_row("quillon_" + gorv::str::lower(test.name), "hostA", "");
+    for (const auto& program : gorv::analyzer::mpi::programs)
+        add_row("quillon_" + gorv::str::lower(program.name), "hostA", "");
     EXPECT_TRUE(run("quillon"));
-    for (const auto& test : gorv::analyzer::mpi::tests)
-        EXPECT_EQ(facts(std::string("QUILLON_") + test.name + "_TOOL").size(), test.in_quillon);
+    for (const auto& program : gorv::analyzer::mpi::programs)
+        EXPECT_EQ(facts(std::string("QUILLON_") + program.name + "_TOOL").size(),
+                  program.in_quillon);
 }
 
 TEST_F(QuillonTest, MissingProgramsAndStrangersAreTold) {

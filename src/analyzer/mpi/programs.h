@@ -8,14 +8,14 @@ namespace gorv::analyzer::mpi {
 // the titles of all others; the rest is how quillon prints them.
 enum class Table { titled, pairs, bandwidth, latency, message_rate, blocking, non_blocking };
 
-struct Test {
+struct Program {
     const char* name;
     Table table;
     bool in_sapro;
     bool in_quillon;
 };
 
-inline constexpr Test tests[] = {
+inline constexpr Program programs[] = {
     {"BW", Table::bandwidth, false, true},
     {"LATENCY", Table::latency, false, true},
     {"MBW_MR", Table::message_rate, false, true},
