@@ -4,6 +4,8 @@
 #include "keeve/schema.h"
 #include "model/constants.h"
 
+#include <algorithm>
+
 namespace gorv::datastore {
 
 namespace {
@@ -28,12 +30,23 @@ struct Query {
 } // namespace
 
 int32_t interface::control(uint16_t operation, const void*, void* out, void*) {
-    if (operation != STORE_RESULT || out == nullptr)
+    const auto store = [this](const WriteData& result) {
+        return insert(result.header, result.node_names, result.stdout, result.stderr) == 1;
+    };
+    if (out == nullptr)
         return UNSUPPORTED_OPERATION;
-    const auto& result = *static_cast<const WriteData*>(out);
-    return insert(result.header, result.node_names, result.stdout, result.stderr) == 1
-               ? OPERATION_SUCCESSFULL
-               : OPERATION_UNSUCCESSFULL;
+    if (operation == STORE_RESULT)
+        return store(*static_cast<const WriteData*>(out)) ? OPERATION_SUCCESSFULL
+                                                          : OPERATION_UNSUCCESSFULL;
+    if (operation == STORE_RESULTS)
+        return transact([&] {
+            return std::ranges::all_of(*static_cast<const std::vector<WriteData>*>(out), store);
+        });
+    return UNSUPPORTED_OPERATION;
+}
+
+int32_t interface::transact(const std::function<bool()>&) {
+    return UNSUPPORTED_OPERATION;
 }
 
 int interface::select_provider(std::vector<std::string> providers, std::vector<Row>& rows,

@@ -16,6 +16,9 @@ namespace {
 // How soon a request to stop is seen, and how long a pause ends the results.
 constexpr int POLL_MILLISECONDS = 100;
 
+// Bytes of output that are stored together at most, but for the last result.
+constexpr std::size_t BATCH_SIZE = 16 << 20;
+
 std::string zmq_error(const std::string& what) {
     const int error = errno;
     return what + " (" + std::to_string(error) + "): " + zmq_strerror(error);
@@ -104,24 +107,44 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
             runners_ += (event == ZMQ_EVENT_ACCEPTED) - (event == ZMQ_EVENT_DISCONNECTED);
             ++arrivals_;
         } else if (ready) {
-            if (!running)
-                log::ErrorLog(log::INFO) << "Draining queue of accumulated data providers";
-            provider_output result;
+            all_stored &= store(receive(sockets.results.get()), datastore);
             ++arrivals_;
-            if (!result.recv(sockets.results.get()))
-                continue;
-            if (result.dbwrite(datastore)) {
-                stored_.emplace(result.node(), provider::get_text(result.header.name));
-            } else {
-                log::ErrorLog(log::ALERT) << "Error writing to database. Data lost!";
-                all_stored = false;
-            }
         } else if (zpoller_expired(poller)) {
             ++pauses_;
             if (!running)
                 return all_stored;
         }
     }
+}
+
+// What has come by now, within reason.
+std::vector<provider_output> serverd::receive(void* socket) const {
+    std::vector<provider_output> results;
+    std::size_t size = 0;
+    do {
+        if (!running)
+            log::ErrorLog(log::INFO) << "Draining queue of accumulated data providers";
+        provider_output result;
+        if (!result.recv(socket))
+            continue;
+        size += result.stdout.size() + result.stderr.size();
+        results.push_back(std::move(result));
+    } while (size < BATCH_SIZE && !zsys_interrupted && (zsock_events(socket) & ZMQ_POLLIN));
+    return results;
+}
+
+bool serverd::store(const std::vector<provider_output>& results,
+                    const provider_output::Datastore& datastore) {
+    const bool at_once = results.size() > 1 && provider_output::dbwrite(results, datastore);
+    bool all_stored = true;
+    for (const provider_output& result : results)
+        if (at_once || result.dbwrite(datastore)) {
+            stored_.emplace(result.node(), provider::get_text(result.header.name));
+        } else {
+            log::ErrorLog(log::ALERT) << "Error writing to database. Data lost!";
+            all_stored = false;
+        }
+    return all_stored;
 }
 
 bool serverd::wait_for_runners(std::chrono::milliseconds limit) const {

@@ -7,6 +7,7 @@
 #include "model/row.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <string>
 #include <variant>
@@ -46,8 +47,9 @@ protected:
     DatabaseType type = DatabaseType::SQLITE;
 };
 
-// The operation of `control` that stores one result.
+// The operations of `control` that store one result, and several of them at once.
 inline constexpr uint16_t STORE_RESULT = 515;
+inline constexpr uint16_t STORE_RESULTS = 516;
 
 // Base of the extensions that store and select rows. An extension's file exports
 // `create()` and `destroy(object)` with C linkage; only this library calls the
@@ -57,7 +59,9 @@ class interface : public DataStoreExtension {
 public:
     virtual bool is_open() const = 0;
 
-    // STORE_RESULT takes the WriteData in `out` and keeps no pointer to it.
+    // STORE_RESULT takes the WriteData in `out` and keeps no pointer to it. STORE_RESULTS takes
+    // a vector of them, and stores all or none: where each row costs a wait for the disk, that
+    // is much faster.
     virtual int32_t control(uint16_t operation, const void* in, void* out, void* extra);
 
     // Returns one of the status values; may throw std::runtime_error.
@@ -88,6 +92,10 @@ public:
     // As `select` above, with values for the query's parameters in their order.
     virtual int select(const std::string& query, const std::vector<Value>& values,
                        std::vector<Row>& rows, const std::map<std::string, int>& columns) = 0;
+
+    // Keeps all that the work inserts when it returns true, else nothing. A back end may not
+    // have it.
+    virtual int32_t transact(const std::function<bool()>& work);
 
 protected:
     std::string latest_uname_query;

@@ -17,6 +17,7 @@
 #include <chrono>
 #include <future>
 #include <string>
+#include <vector>
 
 class serverd {
 public:
@@ -45,6 +46,9 @@ private:
 
     std::string listen(const std::string& interface, Sockets& sockets) const;
     bool serve(const provider_output::Datastore& datastore, Sockets& sockets);
+    std::vector<provider_output> receive(void* socket) const;
+    bool store(const std::vector<provider_output>& results,
+               const provider_output::Datastore& datastore);
 
     const std::string run_dir_;
     std::promise<std::string> endpoint_promise_;

@@ -9,6 +9,7 @@
 #include <memory>
 #include <string>
 #include <utility>
+#include <vector>
 
 struct provider_output {
     using Datastore = std::pair<gorv::datastore::DataStoreConfig,
@@ -41,4 +42,6 @@ struct provider_output {
 
     // Stores the result as one row.
     bool dbwrite(const Datastore& datastore) const;
+    // Stores all results or none.
+    static bool dbwrite(const std::vector<provider_output>& results, const Datastore& datastore);
 };

@@ -52,6 +52,22 @@ bool next_frame(zmsg_t* message, std::int64_t size, std::string& text) {
     return true;
 }
 
+datastore::WriteData to_row(const provider_output& result) {
+    datastore::WriteData row;
+    row.stdout = result.stdout;
+    row.stderr = result.stderr;
+    row.header = result.header;
+    row.node_names = result.nodes_csv;
+    return row;
+}
+
+std::int32_t control(const provider_output::Datastore& datastore, std::uint16_t operation,
+                     void* data) {
+    const auto controller = datastore::DataStoreController::createDataStoreController().lock();
+    return controller ? controller->control(datastore.second, operation, nullptr, data, nullptr)
+                      : datastore::DataStoreExtension::OPERATION_UNSUCCESSFULL;
+}
+
 } // namespace
 
 std::string provider_output::node() const {
@@ -139,16 +155,8 @@ bool provider_output::save(std::string& path) const {
 
 bool provider_output::dbwrite(const Datastore& datastore) const {
     using datastore::DataStoreExtension;
-    const auto controller = datastore::DataStoreController::createDataStoreController().lock();
-    if (!controller)
-        return false;
-    datastore::WriteData data;
-    data.stdout = stdout;
-    data.stderr = stderr;
-    data.header = header;
-    data.node_names = nodes_csv;
-    const std::int32_t status =
-        controller->control(datastore.second, datastore::STORE_RESULT, nullptr, &data, nullptr);
+    datastore::WriteData row = to_row(*this);
+    const std::int32_t status = control(datastore, datastore::STORE_RESULT, &row);
     if (status == DataStoreExtension::OPERATION_SUCCESSFULL)
         return true;
     log::ErrorLog(log::NOTICE) << (status == DataStoreExtension::UNSUPPORTED_OPERATION
@@ -156,4 +164,13 @@ bool provider_output::dbwrite(const Datastore& datastore) const {
                                        : "Write failed for data source ")
                                << datastore.first.instance_name;
     return false;
+}
+
+bool provider_output::dbwrite(const std::vector<provider_output>& results,
+                              const Datastore& datastore) {
+    std::vector<datastore::WriteData> rows;
+    for (const provider_output& result : results)
+        rows.push_back(to_row(result));
+    return control(datastore, datastore::STORE_RESULTS, &rows) ==
+           datastore::DataStoreExtension::OPERATION_SUCCESSFULL;
 }

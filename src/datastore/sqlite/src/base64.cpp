@@ -21,17 +21,17 @@ constexpr auto VALUES = [] {
 } // namespace
 
 std::string base64_encode(const unsigned char* bytes, size_t length) {
-    std::string text;
-    text.reserve((length + 2) / 3 * 4);
-    for (size_t i = 0; i < length; i += 3) {
+    std::string text((length + 2) / 3 * 4, '=');
+    char* target = text.data();
+    for (size_t i = 0; i < length; i += 3, target += 4) {
         const size_t count = std::min<size_t>(length - i, 3);
         uint32_t group = bytes[i] << 16;
         if (count > 1)
             group |= bytes[i + 1] << 8;
         if (count > 2)
             group |= bytes[i + 2];
-        for (size_t c = 0; c < 4; ++c)
-            text += c <= count ? ALPHABET[group >> (18 - 6 * c) & 63] : '=';
+        for (size_t c = 0; c <= count; ++c)
+            target[c] = ALPHABET[group >> (18 - 6 * c) & 63];
     }
     return text;
 }

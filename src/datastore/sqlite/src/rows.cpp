@@ -16,7 +16,7 @@ namespace gorv::datastore {
 namespace {
 
 // Binds all values in their order; false when one can't be bound.
-bool bind(tabulo1::Statement& statement, const std::vector<Value>& values) {
+bool bind_values(tabulo1::Statement& statement, const std::vector<Value>& values) {
     struct Binder {
         tabulo1::Statement& statement;
         int parameter;
@@ -171,11 +171,20 @@ int Sqlite::insert(const provider::header& header, const std::string& node_names
                                        int64_t{header.version},
                                        text(header.username),
                                        int64_t{DataStoreParseUtility::get_unique_timestamp()}};
-    if (!bind(*writer, values) || writer->writeData() != 0) {
+    if (!bind_values(*writer, values) || writer->writeData() != 0) {
         log::ErrorLog(log::ERROR) << "Database insertion error: " << writer->getLastErrorInfo();
         return 0;
     }
     return 1;
+}
+
+int32_t Sqlite::transact(const std::function<bool()>& work) {
+    if (!is_open() || connection->issueCommand("BEGIN IMMEDIATE") != 0)
+        return OPERATION_UNSUCCESSFULL;
+    if (work() && connection->issueCommand("COMMIT") == 0)
+        return OPERATION_SUCCESSFULL;
+    connection->issueCommand("ROLLBACK");
+    return OPERATION_UNSUCCESSFULL;
 }
 
 int Sqlite::select(std::string query, std::vector<Row>& rows,
@@ -194,7 +203,7 @@ int Sqlite::select(const std::string& query, const std::vector<Value>& values,
         throw std::invalid_argument("error getting reader " + error + "\n");
     }
     const tabulo1::AutoPtr<tabulo1::DataReader> reader(made);
-    if (!bind(*reader, values))
+    if (!bind_values(*reader, values))
         return 0;
 
     RowReader result(*reader, columns);

@@ -42,6 +42,8 @@ public:
     int select(const std::string& query, const std::vector<Value>& values, std::vector<Row>& rows,
                const std::map<std::string, int>& columns) override;
 
+    int32_t transact(const std::function<bool()>& work) override;
+
 private:
     bool open_read();
     bool open_write();

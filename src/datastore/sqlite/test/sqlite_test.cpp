@@ -240,6 +240,20 @@ TEST_F(SqliteTest, FindsTheLastRunOverAllDatastores) {
     EXPECT_TRUE(rows.empty());
 }
 
+TEST_F(SqliteTest, ManyResultsAreStoredTogetherOrNotAtAll) {
+    open({path}, false);
+    sqlite_column(path, "CREATE TRIGGER full BEFORE INSERT ON provider_datastore "
+                        "WHEN NEW.Provider = 'bad' BEGIN SELECT RAISE(ABORT, 'full'); END");
+    const auto store_all = [](std::vector<WriteData> results) {
+        return DataStoreController::createDataStoreController().lock()->control(
+            Utility::get_datastore_vector().at(0).second, STORE_RESULTS, nullptr, &results,
+            nullptr);
+    };
+    EXPECT_NE(store_all({result("lost", "a"), result("bad", "a")}), STORED);
+    EXPECT_EQ(store_all({result("one", "a"), result("two", "a")}), STORED);
+    EXPECT_THAT(sqlite_column(path, "SELECT Provider FROM gorv_1"), ElementsAre("one", "two"));
+}
+
 TEST_F(SqliteTest, AClosedDatastoreRefusesResults) {
     open({path}, false);
     const auto datastore = Utility::get_datastore_vector().at(0).second;
