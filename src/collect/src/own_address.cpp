@@ -49,13 +49,16 @@ std::string address_for_nodes(const std::vector<Node>& nodes) {
     char name[256] = {};
     gethostname(name, sizeof name - 1);
     const auto own = resolve(name);
-    if (!own || !is_loopback(*own))
+    if (own && !is_loopback(*own))
         return {};
+    std::string address;
     for (const Node& node : nodes) {
         const auto target = resolve(node.name);
         const auto sender = target ? sender_to(*target) : std::nullopt;
+        if (sender)
+            address = inet_ntoa(sender->sin_addr);
         if (sender && !is_loopback(*sender))
-            return inet_ntoa(sender->sin_addr);
+            break;
     }
-    return {};
+    return address;
 }

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-// The address under which the nodes reach this host, where its own name stands for one that
-// only it can reach (as in Debian's /etc/hosts). Empty when the name will do, and when all
-// nodes are this host.
+// The address under which the nodes reach this host, where its own name stands for none, or for
+// one that only it can reach (as in Debian's /etc/hosts). Empty when the name will do.
 std::string address_for_nodes(const std::vector<gorv::Node>& nodes);
