@@ -4,7 +4,7 @@
 #include "collect/collection_registry.h"
 #include "keeve/datastore.h"
 #include "own_address.h"
-#include "preprocessor/provider_options.h"
+#include "preprocessor/collector_settings.h"
 #include "provider/interrupt_thread.h"
 #include "provider_runs.h"
 #include "trindle/files.h"

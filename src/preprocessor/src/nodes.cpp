@@ -2,8 +2,6 @@
 
 #include "model/version.h"
 #include "pimmet/nodelist.h"
-#include "preprocessor/clips_parser.h"
-#include "preprocessor/print_handler.h"
 #include "trindle/log.h"
 
 #include <algorithm>
@@ -29,19 +27,9 @@ bool parse_nodefile(const std::string& path, Config& config) {
     return true;
 }
 
-void read_diagnoses(Config& config) {
-    const std::string rules =
-        config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH() + "/rules/";
-    config.post_opts.mapped_diagnoses.clear();
-    clips_parser::parse_diagnoses(rules + "diagnosis.clp", config);
-    clips_parser::parse_diagnoses(rules + "shared_diagnosis.clp", config);
-}
-
 } // namespace
 
-bool check_configuration(Config& config) {
-    if (config.operation_list[Config::ANALYZE])
-        read_diagnoses(config);
+bool find_nodes(Config& config) {
     if (!config.common_opts.nodefile.empty() &&
         !parse_nodefile(config.common_opts.nodefile, config))
         return false;
@@ -60,7 +48,6 @@ bool check_configuration(Config& config) {
                                 "include in testing.";
         return false;
     }
-    PrintHandler::print_deprecation_messages(config.common_opts);
     return true;
 }
 

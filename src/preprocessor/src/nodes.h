@@ -4,9 +4,8 @@
 
 namespace gorv::preproc {
 
-// Whether the run has what its stages need before any configuration file is read:
-// reads the node file or, for a collection without one, looks for nodes, and learns
-// which diagnoses an analysis can make. Says what is missing.
-bool check_configuration(Config& config);
+// Reads the node file or, for a collection without one, looks for the nodes of a batch job.
+// False, after saying why, when the file is no good or a collection has no nodes.
+bool find_nodes(Config& config);
 
 } // namespace gorv::preproc

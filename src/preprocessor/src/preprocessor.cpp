@@ -5,6 +5,7 @@
 #include "nodes.h"
 #include "pimmet/engine_helper.h"
 #include "pimmet/nodelist.h"
+#include "preprocessor/clips_parser.h"
 #include "preprocessor/config_parser.h"
 #include "preprocessor/fwd_parser.h"
 #include "preprocessor/node_group_parser.h"
@@ -74,6 +75,14 @@ void set_db_close_delay(Config& config) {
     ErrorLog(log::INFO) << "GORV_COLLECT_DATABASE_CLOSE_DELAY = " << delay;
 }
 
+void read_diagnoses(Config& config) {
+    const std::string rules =
+        config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH() + "/rules/";
+    config.post_opts.mapped_diagnoses.clear();
+    clips_parser::parse_diagnoses(rules + "diagnosis.clp", config);
+    clips_parser::parse_diagnoses(rules + "shared_diagnosis.clp", config);
+}
+
 } // namespace
 
 int Preprocessor::Run(Config& config, int argc, char** argv) {
@@ -96,8 +105,12 @@ int Preprocessor::read_configuration(Config& config) {
     const std::string etc = config.layer_config.install_path + "/etc/";
     set_config_xsd(config);
     set_env_prop_on_off(config);
-    if (!check_configuration(config))
+    if (config.operation_list[Config::ANALYZE])
+        read_diagnoses(config);
+    if (!find_nodes(config))
         return 1;
+    if (config.operation_list[Config::COLLECT])
+        PrintHandler::print_deprecation_messages(config.common_opts);
 
     if (ConfigParser::parse_configuration_xml(config) == 1)
         return fail("Could not parse configuration XML.\n");

@@ -102,7 +102,7 @@ TEST(Nodes, WithoutAKnownRoleCompute) {
     Config config;
     config.common_opts.nodefile =
         write(directory / "nodes", "a role=head\nb role=login,gpu\nc role=gpu\nd\n");
-    ASSERT_TRUE(preproc::check_configuration(config));
+    ASSERT_TRUE(preproc::find_nodes(config));
     std::vector<std::vector<std::string>> roles;
     for (const Node& node : config.layer_config.nodes)
         roles.push_back(node.roles);

@@ -5,6 +5,7 @@
 #include "pimmet/command.h"
 #include "pimmet/nodelist.h"
 #include "pimmet/xml.h"
+#include "preprocessor/collector_settings.h"
 #include "preprocessor/provider_options.h"
 #include "provider/czmq_ptr.h"
 #include "provider/interrupt_thread.h"

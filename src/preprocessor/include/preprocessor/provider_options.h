@@ -1,5 +1,4 @@
-// Collector settings, provider lists and provider option sets, for the front end, the
-// collection and the provider runner.
+// Lists of providers and the option sets that they run with.
 #pragma once
 
 #include "model/config.h"
@@ -12,15 +11,6 @@ struct _xmlDoc;
 struct _xmlNode;
 
 namespace gorv::preproc {
-
-// Reads the collector section of a main configuration file and the standard
-// providers that it names. 0, or 1 after logging what is wrong. What the file
-// doesn't say stays as it is, and so do paths and an interface that are set.
-int read_config(Config& config, const std::string& path);
-
-// The installation's own folders where no others are set. False when their paths are
-// too long to be stored.
-bool set_default_provider_paths(CollectConfig& collect, const std::string& install_root);
 
 // Reads all option sets of a validated provider option file.
 void update_provider_options(Config& config, _xmlDoc* options);

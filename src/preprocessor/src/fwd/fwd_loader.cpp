@@ -3,6 +3,7 @@
 #include "fwd/rule_files.h"
 #include "pimmet/tags.h"
 #include "pimmet/xml.h"
+#include "preprocessor/collector_settings.h"
 #include "preprocessor/provider_options.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
@@ -148,9 +149,9 @@ void FwdLoader::read_paths(const xmlNode* definition, Fwd& fwd) const {
     if (fwd.kb_path.empty())
         fwd.kb_path = root_ + "/kb";
     if (fwd.provider_path.empty())
-        fwd.provider_path = root_ + "/etc/providers";
+        fwd.provider_path = root_ + PROVIDER_FOLDER;
     if (fwd.provider_aux_path.empty())
-        fwd.provider_aux_path = root_ + "/provider/share";
+        fwd.provider_aux_path = root_ + PROVIDER_AUXILIARY_FOLDER;
     ErrorLog(log::DEBUG) << "provider aux path: " << fwd.provider_aux_path;
     ErrorLog(log::DEBUG) << "provider path: " << fwd.provider_path;
 }

@@ -1,4 +1,5 @@
 #include "pimmet/xml.h"
+#include "preprocessor/collector_settings.h"
 #include "preprocessor/preprocessor.h"
 #include "preprocessor/provider_options.h"
 #include "trindle/files.h"
@@ -33,7 +34,7 @@ bool read_option_file(const xmlNode* element, Config& config) {
 
     const std::string path = xml::get_attr(element, "config_path", directory)
                                  ? str::wordexp(directory + "/" + file)
-                                 : root + "/etc/providers/" + str::wordexp(file);
+                                 : root + PROVIDER_FOLDER + "/" + str::wordexp(file);
     const xml::File options(path, root + "/provider/provider.xsd");
     if (!options) {
         std::cerr << "Could not validate the xml file\n:" << path;
@@ -90,8 +91,8 @@ bool parse_provider_tag(xmlNode* standard_providers, Config& config) {
         auto provider = std::make_shared<provider_config>();
         provider_info& info = provider->baseinfo;
         info.provider_name = name;
-        info.provider_path = root + "/etc/providers";
-        info.provider_aux_path = root + "/provider/share";
+        info.provider_path = root + PROVIDER_FOLDER;
+        info.provider_aux_path = root + PROVIDER_AUXILIARY_FOLDER;
         info.provider_cfg_file = fs::abspath(info.provider_path + "/" + name + ".xml");
         if (Preprocessor::parse_provider_config_xml(*provider, info.provider_cfg_file, config,
                                                     info.provider_aux_path) != 0)

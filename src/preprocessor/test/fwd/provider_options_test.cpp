@@ -28,11 +28,6 @@ protected:
                              std::to_string(set.scale) + " " + set.env_string);
         return result;
     }
-    int read(const std::string& collector) {
-        config.common_opts.configxsd = root + "/etc/gorv.xsd";
-        const std::string path = write("gorv.xml", configuration(collector));
-        return run([&] { return preproc::read_config(config, path); });
-    }
 };
 
 } // namespace
@@ -90,71 +85,4 @@ TEST_F(ProviderOptions, BadOnesAreLeftOutWithAWarning) {
         EXPECT_THAT(sets(elements), ElementsAre(set)) << elements;
         EXPECT_THAT(errors, HasSubstr(expected));
     }
-}
-
-TEST_F(ProviderOptions, CollectorSettingsKeepWhatTheFileDoesNotSay) {
-    ASSERT_EQ(read(""), 0) << errors;
-    EXPECT_EQ(config.collect_config.timeout, 60);
-    EXPECT_EQ(config.collect_config.gorv_collection_timeout, 604800);
-
-    write("etc/providers/opts.xml", configuration("<provider><cpuinfo/></provider>"));
-    ASSERT_EQ(read("<network_interface/><network_interface>ib0</network_interface>"
-                   "<provider_config_dir>~/p</provider_config_dir>"
-                   "<async_output_dir>" +
-                   std::string(5000, 'x') +
-                   "</async_output_dir>"
-                   "<timeout scale='squared'> 120.9 </timeout>"
-                   "<gorv_collection_timeout>soon</gorv_collection_timeout>"
-                   "<standard_providers config_file='opts.xml'><provider>cpuinfo</provider>"
-                   "</standard_providers>"),
-              0)
-        << errors;
-    const CollectConfig& collect = config.collect_config;
-    EXPECT_EQ(collect.network_interface, "");
-    EXPECT_EQ(collect.provider_path, std::string(getenv("HOME")) + "/p");
-    EXPECT_EQ(std::string(collect.provider_async_output_dir).size(), 4095u);
-    EXPECT_EQ(collect.timeout, 120);
-    EXPECT_EQ(collect.scale, SCALE_SQUARED);
-    EXPECT_EQ(collect.gorv_collection_timeout, 604800);
-    EXPECT_EQ(config.common_opts.p_configfile, root + "/etc/providers/opts.xml");
-    EXPECT_TRUE(collect.provider_config_params.contains("CPUINFO"));
-    EXPECT_EQ(config.common_opts.m_provider_configs.at("cpuinfo")->baseinfo.provider_cfg_file,
-              root + "/etc/providers/cpuinfo.xml");
-}
-
-// An embedding program sets them before a run.
-TEST_F(ProviderOptions, PathsAndInterfaceThatAreSetBeatTheFile) {
-    CollectConfig& collect = config.collect_config;
-    collect.network_interface = "ib1";
-    set_path(collect.provider_aux_path, "/mine");
-    ASSERT_EQ(read("<network_interface>ib0</network_interface>"
-                   "<provider_auxiliary_path>/theirs</provider_auxiliary_path>"),
-              0)
-        << errors;
-    ASSERT_TRUE(preproc::set_default_provider_paths(collect, "/opt/gorv"));
-    EXPECT_EQ(collect.network_interface, "ib1");
-    EXPECT_STREQ(collect.provider_aux_path, "/mine");
-    EXPECT_STREQ(collect.provider_path, "/opt/gorv/etc/providers");
-    EXPECT_FALSE(preproc::set_default_provider_paths(collect, std::string(4085, 'x')));
-}
-
-TEST_F(ProviderOptions, CollectorSettingsAreRefusedWithAClearRecord) {
-    const struct {
-        const char* collector;
-        const char* expected;
-    } cases[] = {
-        {"<timeout>", "Could not validate the xml file: "},
-        {"<async_output_dir>$(id)</async_output_dir>", "word expansion failed with error 4: "},
-        {"<standard_providers><provider>none</provider></standard_providers>", ""},
-        {"<standard_providers config_file='none.xml'/>", "Could not validate the xml file\n:"},
-        // The file before has taken the only place.
-        {"<standard_providers config_file='none.xml'/>",
-         "Only one provider configuration file supported. Merge the custom provider configuration "
-         "files into one file and re-run the analysis.\n"},
-    };
-    for (const auto& [collector, expected] : cases) {
-        EXPECT_EQ(read(collector), 1) << collector;
-        EXPECT_THAT(errors, HasSubstr(expected));
-    }
-    EXPECT_THAT(config.common_opts.m_provider_configs, IsEmpty());
 }

@@ -1,3 +1,5 @@
+#include "preprocessor/collector_settings.h"
+
 #include "pimmet/xml.h"
 #include "preprocessor/provider_options.h"
 #include "setting_values.h"
@@ -67,8 +69,8 @@ bool set_default_provider_paths(CollectConfig& collect, const std::string& insta
             set_path(target, install_root + folder);
         return install_root.size() + folder.size() < sizeof target;
     };
-    return set_default(collect.provider_path, "/etc/providers") &&
-           set_default(collect.provider_aux_path, "/provider/share");
+    return set_default(collect.provider_path, PROVIDER_FOLDER) &&
+           set_default(collect.provider_aux_path, PROVIDER_AUXILIARY_FOLDER);
 }
 
 } // namespace gorv::preproc
