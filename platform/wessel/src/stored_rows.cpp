@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
 namespace gorv::analysis {
 
@@ -35,7 +36,9 @@ std::vector<datastore::Row> read_rows(const Config& config) {
     if (!old.empty())
         log::ErrorLog(log::WARNING) << old.size() << " stored results are too old to be analyzed";
     rows.erase(old.begin(), old.end());
-    std::ranges::stable_sort(rows, {}, &datastore::Row::row_id);
+    // Row ids count within one datastore only.
+    std::ranges::sort(rows, {},
+                      [](const auto& row) { return std::pair(row.unique_timestamp, row.row_id); });
     return rows;
 }
 
