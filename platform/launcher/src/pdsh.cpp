@@ -37,13 +37,25 @@ bool is_this_host(const std::string& node) {
     return node == "localhost" || node == full || node == full.substr(0, full.find('.'));
 }
 
+// Before each line that a command prints. What the shell of a node says on its own, when it
+// starts, comes without.
+const std::string MARK = "gorv> ";
+
+std::string marked_lines(const std::string& output) {
+    std::string lines;
+    for (const std::string& line : str::split(output, '\n'))
+        if (const std::size_t mark = line.find(MARK); mark != std::string::npos)
+            lines += line.substr(mark + MARK.size()) + "\n";
+    return lines;
+}
+
 // The command as a script for bash, after GORV_NODE has been set. Each line that it prints
-// gets the node's name in front.
+// gets the mark and the node's name in front.
 std::string make_script(const std::string& command, const std::string& environment_script) {
     const std::string file = str::shell_quote(environment_script);
     return "export GORV_NODE; " +
            (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
-           "set -o pipefail; ( " + command + "\n) 2>&1 | sed \"s/^/$GORV_NODE: /\"";
+           "set -o pipefail; ( " + command + "\n) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\"";
 }
 
 std::vector<std::string> shell_with_timeout(std::time_t seconds, const std::string& script) {
@@ -126,7 +138,10 @@ Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::strin
         all.out += one.out;
         all.err += one.err;
     }
+    all.out = marked_lines(all.out);
     launch_text = script;
+    if (all.status == 0)
+        all.err.clear(); // more of what shells say when they start
     launch_detail = str::stripws(all.error + all.err + all.out).substr(0, DETAIL_SIZE);
     return all;
 }

@@ -41,6 +41,16 @@ TEST_F(Launcher, RunsOneCommandInASessionOfItsOwn) {
     EXPECT_THAT(detail, Not(HasSubstr(" " + std::to_string(getsid(0)))));
 }
 
+TEST_F(Launcher, TellsACommandFromTheShellsGreeting) {
+    const TemporaryDirectory directory;
+    std::ofstream(directory / "start")
+        << "echo 'Welcome: all' | tee /dev/stderr; printf 'to our '\n";
+    setenv("BASH_ENV", (directory / "start").c_str(), 1);
+    EXPECT_TRUE(launch("echo cluster"));
+    unsetenv("BASH_ENV");
+    EXPECT_EQ(detail, "localhost: cluster");
+}
+
 TEST_F(Launcher, SetsTheEnvironmentUp) {
     const TemporaryDirectory directory;
     std::ofstream(directory / "it's an env") << "export COLOR='light blue'\n";
