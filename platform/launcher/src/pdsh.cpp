@@ -55,7 +55,7 @@ std::string make_script(const std::string& command, const std::string& environme
     const std::string file = str::shell_quote(environment_script);
     return "export GORV_NODE; " +
            (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
-           "set -o pipefail; ( " + command + "\n) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\"";
+           "set -o pipefail; ( " + command + " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\"";
 }
 
 std::vector<std::string> shell_with_timeout(std::time_t seconds, const std::string& script) {
@@ -97,9 +97,11 @@ Sessions::Outcome Pdsh::run_remotely(const std::string& script,
     const std::string text = "GORV_NODE=%h; case $GORV_NODE in [!A-Za-z0-9]*) "
                              "GORV_NODE=$(hostname);; esac; " +
                              (module == "ssh" ? str::replace(script, "%", "%%") : script);
+    // The user's own shell reads this first. It may be csh, which takes quotes of one line only and
+    // looks for "!" inside.
     std::string command;
     for (const std::string& word : shell_with_timeout(seconds, text))
-        command += str::shell_quote(word) + " ";
+        command += str::replace(str::shell_quote(word), "!", "'\\!'") + " ";
     // Without a terminal nobody can answer questions, and a node that goes down in the middle
     // of a command has to be noticed.
     const std::string ssh_options = get_variable("PDSH_SSH_ARGS_APPEND", "") +
