@@ -9,11 +9,13 @@ export CCACHE_NOHASHDIR  := 1
 
 .PHONY: all run test install packages clean
 
-# The installation tree in build/gorv, ready to run or to be moved.
+# The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
+# have leaves it too: the analysis loads every class that it finds there.
 all: packages
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
-	@cmake --install $(RELEASE) --prefix build/gorv | grep -v -e Up-to-date -e Installing -e 'Set runtime path' -e 'Install configuration' || true
+	@cmake --install $(RELEASE) --prefix $(CURDIR)/build/gorv >$(RELEASE)/install.log
+	@find $(CURDIR)/build/gorv ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
 
 # The main job: checks this very machine and prints what is wrong.
 run: all
