@@ -1,6 +1,6 @@
 // The hardware of all compute nodes side by side: provider "orrin" (the hardware lister's
 // XML) to class ORRIN.
-#include "common/comparison.h"
+#include "common/side_by_side.h"
 #include "pimmet/xml.h"
 
 #include <algorithm>
@@ -34,7 +34,7 @@ void extend(std::string& key, const std::string& part) {
 // the element's name: pci:0-network-product.
 class Reader {
 public:
-    explicit Reader(Comparison::Values& values) : values_(values) {}
+    explicit Reader(SideBySide::Values& values) : values_(values) {}
 
     void read(const xmlNode* element, std::string prefix = "") {
         std::string part;
@@ -69,7 +69,7 @@ private:
                 return;
     }
 
-    Comparison::Values& values_;
+    SideBySide::Values& values_;
     std::map<std::string, int> next_copies_;
 };
 
@@ -87,7 +87,7 @@ public:
             if (!node || !is_compute_node(*node))
                 continue;
             if (const auto report = xml::File::from_text(row.stdout)) {
-                results_.push_back({&row, node, Comparison::Values(keys_)});
+                results_.push_back({&row, node, SideBySide::Values(keys_)});
                 Reader(results_.back().values).read(report.root());
             } else {
                 log::ErrorLog(log::WARNING)
@@ -103,7 +103,7 @@ private:
     struct Result {
         const Row* row;
         const Node* node;
-        Comparison::Values values;
+        SideBySide::Values values;
     };
 
     void send_result(const Result& result) {
@@ -118,7 +118,7 @@ private:
         send_with_expected("ORRIN", record);
     }
 
-    Comparison keys_{is_ignored};
+    SideBySide keys_{is_ignored};
     std::vector<Result> results_;
 };
 

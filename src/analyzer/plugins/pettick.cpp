@@ -1,5 +1,5 @@
 // The kernel parameters of all nodes side by side: provider "sysctl" to class PETTICK.
-#include "common/comparison.h"
+#include "common/side_by_side.h"
 
 #include <algorithm>
 #include <set>
@@ -74,7 +74,7 @@ public:
             return false;
         for (const Row& row : rows("sysctl"))
             if (const Node* node = node_of(row)) {
-                results_.push_back({&row, node, Comparison::Values(parameters_)});
+                results_.push_back({&row, node, SideBySide::Values(parameters_)});
                 for (const std::string_view line : lines(trimmed(row.stdout)))
                     if (const auto parameter = assignment(line))
                         results_.back().values.add(std::string(parameter->name),
@@ -95,7 +95,7 @@ private:
     struct Result {
         const Row* row;
         const Node* node;
-        Comparison::Values values;
+        SideBySide::Values values;
     };
 
     void send_result(const Result& result) {
@@ -106,7 +106,7 @@ private:
         send("PETTICK", *result.row, record);
     }
 
-    Comparison parameters_{is_ignored};
+    SideBySide parameters_{is_ignored};
     std::vector<Result> results_;
 };
 

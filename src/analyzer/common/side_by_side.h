@@ -11,15 +11,15 @@
 
 namespace gorv::analyzer {
 
-class Comparison {
+class SideBySide {
 public:
     // Names that differ between healthy nodes are left out. Each is asked for once.
-    explicit Comparison(bool (*is_ignored)(const std::string& name)) : is_ignored_(is_ignored) {}
+    explicit SideBySide(bool (*is_ignored)(const std::string& name)) : is_ignored_(is_ignored) {}
 
     // The values of one node, which counts from then on.
     class Values {
     public:
-        explicit Values(Comparison& all) : all_(all) { ++all.nodes_; }
+        explicit Values(SideBySide& all) : all_(all) { ++all.nodes_; }
 
         // False when there is a value of that name: the first one stays.
         bool add(const std::string& name, const std::string& value);
@@ -30,7 +30,7 @@ public:
         Record lists(const std::string& names_slot, const std::string& missing) const;
 
     private:
-        Comparison& all_;
+        SideBySide& all_;
         std::unordered_map<const void*, const std::string*> values_; // by name
     };
 

@@ -1,8 +1,8 @@
-#include "common/comparison.h"
+#include "common/side_by_side.h"
 
 namespace gorv::analyzer {
 
-bool Comparison::Values::add(const std::string& name, const std::string& value) {
+bool SideBySide::Values::add(const std::string& name, const std::string& value) {
     const auto [entry, is_new] = all_.names_.try_emplace(name);
     Name& known = entry->second;
     if (is_new)
@@ -19,7 +19,7 @@ bool Comparison::Values::add(const std::string& name, const std::string& value) 
     return is_first;
 }
 
-Record Comparison::Values::lists(const std::string& names_slot, const std::string& missing) const {
+Record SideBySide::Values::lists(const std::string& names_slot, const std::string& missing) const {
     DpMulti names, values, statuses;
     for (const auto& [name, known] : all_.names_) {
         if (known.is_ignored)
