@@ -1,6 +1,6 @@
 #include "postprocessor/string_interface.h"
 
-#include "postprocessor/severity.h"
+#include "model/severity.h"
 #include "trindle/hosts.h"
 #include "trindle/strings.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "model/analysis_output.h"
-#include "postprocessor/severity.h"
+#include "postprocessor/issue_kinds.h"
 #include "postprocessor/table.h"
 
 #include <map>

@@ -1,4 +1,4 @@
-#include "postprocessor/severity.h"
+#include "postprocessor/issue_kinds.h"
 
 namespace gorv::postprocessor {
 
