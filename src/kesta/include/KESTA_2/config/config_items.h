@@ -1,5 +1,5 @@
 // The sources that configuration values come from: the command line, the environment,
-// a file, and the program itself.
+// a file (doc/cfg-file.md tells its format), and the program itself.
 
 #pragma once
 

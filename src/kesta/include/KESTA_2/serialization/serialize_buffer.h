@@ -1,5 +1,6 @@
 // A string of bytes that values are appended to and read from in the same order. It
 // doesn't know their types: the reader asks for the kinds that the writer appended.
+// doc/serialized-values.md tells the formats.
 //
 //     serialize_text_buf buffer; // or serialize_binary_buf
 //     buffer.append_int32(42);
