@@ -6,7 +6,8 @@
   (slot memlock)
   (slot error (default "")))
 
-; Units of the service manager; the lists run side by side.
+; Units of the service manager, as systemctl prints them (the name of the class misleads); the
+; lists run side by side.
 (defclass SYSCTL_STATUS
   (is-a NODE_ROW)
   (multislot service-names)
