@@ -2,7 +2,7 @@
 
 #include <clocale>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "KESTA_2/generic/exceptions.h"
 #include "KESTA_2/strings/utilities.h"
@@ -44,6 +44,7 @@ TEST(CodePage, MarksEachByteThatItCannotConvert) {
               "a???b");
     EXPECT_EQ(code_page(28591).encode(strings::ustring8("a\xE2\x82")), "a?");
     EXPECT_EQ(code_page(936).as_utf8("a\xB0"), "a?");
+    EXPECT_THAT(code_page(949).as_utf8("a\xA2\xE8"), testing::MatchesRegex("a[?]{1,2}"));
     EXPECT_EQ(code_page(1255).as_utf8("\xE0\xFF"
                                       "a"),
               "\xD7\x90?a");

@@ -60,7 +60,8 @@ std::string convert(const std::string& from, const std::string& to, const std::s
         // A character held back stands before the one that can't be converted.
         run(nullptr, nullptr);
         result += '?';
-        if (error == EINVAL)
+        // The converter for 949 steps over one invalid pair itself, perhaps the last bytes.
+        if (error == EINVAL || in_left == 0)
             break;
         ++in;
         --in_left;
