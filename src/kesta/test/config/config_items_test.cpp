@@ -150,6 +150,20 @@ TEST_F(file_item_test, what_it_writes_reads_back_the_same) {
     EXPECT_EQ(contents(item), before);
 }
 
+TEST_F(file_item_test, keys_with_steps_that_have_no_name_read_back) {
+    const char* const keys[] = {"/mnt/data.size", "/tmp", "http://host", "a..", "."};
+    file_item item("f.cfg");
+    for (const char* key : keys)
+        item.set(key, key, 0);
+    EXPECT_TRUE(item.save());
+    item.unload();
+    item.load_file();
+    for (const char* key : keys) {
+        ASSERT_TRUE(item.get_value(key)) << key;
+        EXPECT_EQ(item.get_value(key)->second.as_string(), key);
+    }
+}
+
 TEST_F(file_item_test, no_key_or_value_runs_on_into_others) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"a-", "x", "x"},

@@ -63,7 +63,9 @@ public:
     // Reads the file that the first item with a readable "cfg_file" names; without one its
     // own; without a name the program's, with ".cfg". A missing file is no error.
     bool load(const config_items& items) override;
+    // These read the file that get_filename() names.
     bool load() override;
+    void load_file();
     bool save(const config_items& items) override { return base_config_item::save(items); }
     // Writes what load() reads back; false when that fails.
     bool save() override;

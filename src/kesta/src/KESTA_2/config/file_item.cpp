@@ -146,43 +146,52 @@ ustring8 written_key(const ustring8& key) {
     return joins ? in_quotes(key) : written(key, "#\"=[]");
 }
 
+// A section is named with a "." behind it here, as its keys begin. So steps without a name
+// keep their place: "/mnt/data" has three.
 class file_writer {
 public:
-    explicit file_writer(const base_config_item& item) : m_item(item) {
-        item.get_value_pair_array("", m_nodes, true);
-    }
+    explicit file_writer(const base_config_item& item) : m_item(item) {}
 
     ustring8 write() {
         // Top-level keys have no section, so they come before any.
         write_values("");
         if (!m_text.empty())
             m_text += "\n";
-        for (const auto& [name, node] : m_nodes) {
-            if (node.first & value_flag && (node.first & array_flag || !has_children(name)))
-                continue;
-            m_text += "[" + written(name, "#\"[]") + "]\n";
-            write_values(name + ".");
-            m_text += "\n";
-        }
+        write_sections_below("");
         return m_text;
     }
 
 private:
-    bool has_children(const ustring8& name) const {
-        named_values children;
-        m_item.get_value_pair_array(name, children, false);
-        return !children.empty();
+    named_values children(const ustring8& section) const {
+        named_values nodes;
+        m_item.get_value_pair_array(section, nodes, false);
+        return nodes;
     }
 
-    // The values directly below a section, whose name ends with its ".".
-    void write_values(const ustring8& section) {
-        for (const auto& [name, node] : m_nodes) {
-            const auto& [flags, value] = node;
-            if (!flags || !name.starts_with(section) || name.find('.', section.size()) != name.npos)
+    void write_sections_below(const ustring8& above) {
+        for (const auto& [name, node] : children(above)) {
+            const ustring8 section = above + name + ".";
+            if (children(section).empty())
                 continue;
-            m_text += written_key(name.substr(section.size()));
+            if (!(node.first & array_flag)) {
+                m_text += "[" + written(above + name, "#\"[]") + "]\n";
+                write_values(section);
+                m_text += "\n";
+            }
+            write_sections_below(section);
+        }
+    }
+
+    void write_values(const ustring8& section) {
+        // The header of "." is "[]", which is that of the top level as well.
+        const ustring8 lead = section == "." ? "." : "";
+        for (const auto& [name, node] : children(section)) {
+            const auto& [flags, value] = node;
+            if (!flags)
+                continue;
+            m_text += written_key(lead + (name.empty() ? "." : name));
             if (flags == (value_flag | array_flag))
-                m_text += "[]=" + elements(name);
+                m_text += "[]=" + elements(section + name + ".");
             else
                 m_text += "=" + written(value.as_utf8(), "#\"");
             m_text += "\n";
@@ -199,7 +208,6 @@ private:
     }
 
     const base_config_item& m_item;
-    named_values m_nodes;
     ustring8 m_text;
 };
 
@@ -214,10 +222,14 @@ bool file_item::load(const config_items& items) {
 }
 
 bool file_item::load() {
+    load_file();
+    return true;
+}
+
+void file_item::load_file() {
     ustring8 text;
     if (!m_file_name.empty() && system::load_file(m_file_name, text) == 0)
         file_reader(text, *this).read();
-    return true;
 }
 
 bool file_item::save() {
