@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cstdio>
 #include <ctime>
 #include <limits>
@@ -170,12 +171,14 @@ TEST(Duration, SplitsWithItsSign) {
 }
 
 TEST(DateTime, ReadsTheClock) {
-    const std::time_t before = std::time(nullptr);
+    // Not std::time(), which lags behind by some milliseconds.
+    using clock = std::chrono::system_clock;
+    const std::time_t before = clock::to_time_t(clock::now());
     const date_time_t now = date_time_t::UTC_date_time();
     const std::int64_t seconds = (std::int64_t(now.date().pJulian_day_number()) - 719469) * 86400 +
                                  std::int64_t((now.time() - time_of_day()).total_seconds());
     EXPECT_GE(seconds, before);
-    EXPECT_LE(seconds, std::time(nullptr));
+    EXPECT_LE(seconds, clock::to_time_t(clock::now()));
 }
 
 TEST(Timer, AddsUpWhatItMeasures) {
