@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <functional>
 #include <limits>
 #include <locale>
 #include <optional>
@@ -41,41 +42,57 @@ bool abbreviates(std::string_view word, std::string_view keyword) {
     return keyword.starts_with(word);
 }
 
-// The first keyword that the word stands for, or -1.
-template <std::size_t N>
-int find_keyword(std::string_view word, const std::array<const char*, N>& keywords) {
-    const auto found = std::find_if(keywords.begin(), keywords.end(),
-                                    [word](const char* k) { return abbreviates(word, k); });
-    return found == keywords.end() ? -1 : static_cast<int>(found - keywords.begin());
+// Takes the value of one option into its setting. False if the word is no such value.
+using option_reader = std::function<bool(const ustring8& word)>;
+
+struct option {
+    const char* keyword;
+    option_reader read;
+};
+
+// The first entry whose keyword the word stands for, or null.
+template <class Entries>
+const typename Entries::value_type* find_keyword(std::string_view word, const Entries& entries) {
+    const auto found = std::ranges::find_if(
+        entries, [word](const auto& entry) { return abbreviates(word, entry.keyword); });
+    return found == entries.end() ? nullptr : &*found;
 }
 
-// The value of `precision` and `fieldsize`. False for texts of a length that nobody reads:
-// streams write numbers on the stack.
-bool read_size(const ustring8& word, int& size) {
-    size = static_cast<std::int32_t>(std::atol(word.c_str()));
-    return size <= 1000;
-}
-
-// Hands the index of each option's keyword and its value to `apply`, which returns
-// whether the value is one. False as soon as anything is wrong.
-template <std::size_t N, class Apply>
-bool read_options(const ustring8& options, const std::array<const char*, N>& keywords,
-                  Apply apply) {
-    const std::vector<ustring8> words = strings::split_string(options, "\1");
+// False as soon as anything is wrong.
+bool read_options(const ustring8& text, std::initializer_list<option> options) {
+    const std::vector<ustring8> words = strings::split_string(text, "\1");
     if (words.size() % 2 != 0)
         return false;
     for (std::size_t i = 0; i < words.size(); i += 2) {
-        const int keyword = find_keyword(words[i], keywords);
-        if (keyword < 0 || !apply(keyword, words[i + 1]))
+        const option* named = find_keyword(words[i], options);
+        if (!named || !named->read(words[i + 1]))
             return false;
     }
     return true;
 }
 
-bool read_truth(const ustring8& word, bool& value) {
-    const int index = find_keyword(word, std::array{"true", "false"});
-    value = index == 0;
-    return index >= 0;
+// Refuses texts of a length that nobody reads: streams write numbers on the stack.
+option_reader size_into(int& size) {
+    return [&size](const ustring8& word) {
+        size = static_cast<std::int32_t>(std::atol(word.c_str()));
+        return size <= 1000;
+    };
+}
+
+option_reader truth_into(bool& truth) {
+    return [&truth](const ustring8& word) {
+        truth = abbreviates(word, "true");
+        return truth || abbreviates(word, "false");
+    };
+}
+
+// `Unit` is an int, or an optional one.
+template <class Unit>
+option_reader metric_unit_into(Unit& unit) {
+    return [&unit](const ustring8& word) {
+        unit = _private::thousands(word);
+        return unit != unknown_unit;
+    };
 }
 
 ustring8 write_double(double value, int precision, int width) {
@@ -134,20 +151,19 @@ ustring8 write_quantity(Whole whole, double real, quantity_format& format) {
 }
 
 struct number_base {
+    const char* keyword;
     bool grouped;
     int digit_bits; // 0 for decimal
     const char* prefix;
     const char* suffix;
 };
 
-constexpr std::array<const char*, 6> base_words{"dec", "default", "spaced_dec",
-                                                "hex", "oct",     "bin"};
-constexpr std::array<number_base, 6> bases{{{false, 0, "", ""},
-                                            {false, 0, "", ""},
-                                            {true, 0, "", ""},
-                                            {false, 4, "0x", ""},
-                                            {false, 3, "o", ""},
-                                            {false, 1, "", "b"}}};
+constexpr std::array<number_base, 6> bases{{{"dec", false, 0, "", ""},
+                                            {"default", false, 0, "", ""},
+                                            {"spaced_dec", true, 0, "", ""},
+                                            {"hex", false, 4, "0x", ""},
+                                            {"oct", false, 3, "o", ""},
+                                            {"bin", false, 1, "", "b"}}};
 
 // The digits of the value in a base of so many bits: no fewer than `least`, and a
 // multiple of `multiple`. Negative values come as their two's complement.
@@ -187,15 +203,13 @@ namespace _private {
 ustring8 format_int(std::int64_t value, const ustring8& options) {
     number_base format = bases[0];
     int width = 0;
-    const auto apply = [&](int keyword, const ustring8& word) {
-        if (keyword == 1)
-            return read_size(word, width);
-        const int base = find_keyword(word, base_words);
-        if (base >= 0)
-            format = bases[base];
-        return base >= 0;
+    const auto read_base = [&](const ustring8& word) {
+        const number_base* base = find_keyword(word, bases);
+        if (base)
+            format = *base;
+        return base != nullptr;
     };
-    if (!read_options(options, std::array{"base", "fieldsize"}, apply))
+    if (!read_options(options, {{"base", read_base}, {"fieldsize", size_into(width)}}))
         return failure;
 
     if (format.digit_bits == 0) {
@@ -216,22 +230,19 @@ ustring8 format_int(std::int64_t value, const ustring8& options) {
 }
 
 ustring8 format_double(double value, const ustring8& options) {
-    int settings[] = {2, 0};
-    const auto apply = [&](int keyword, const ustring8& word) {
-        return read_size(word, settings[keyword]);
-    };
-    if (!read_options(options, std::array{"precision", "fieldsize"}, apply))
+    int precision = 2;
+    int width = 0;
+    if (!read_options(options,
+                      {{"precision", size_into(precision)}, {"fieldsize", size_into(width)}}))
         return failure;
-    return write_double(value, settings[0], settings[1]);
+    return write_double(value, precision, width);
 }
 
 ustring8 format_duration(double seconds, const ustring8& options) {
     int precision = 2;
     bool short_form = false;
-    const auto apply = [&](int keyword, const ustring8& word) {
-        return keyword == 1 ? read_truth(word, short_form) : read_size(word, precision);
-    };
-    if (!read_options(options, std::array{"precision", "short_form"}, apply))
+    if (!read_options(
+            options, {{"precision", size_into(precision)}, {"short_form", truth_into(short_form)}}))
         return failure;
     if (!(std::abs(seconds) < static_cast<double>(std::numeric_limits<std::int64_t>::max())))
         return failure;
@@ -250,22 +261,18 @@ ustring8 format_memory(types::variant value, const ustring8& options, ustring8& 
     unit.clear();
     quantity_format format;
     format.last_unit = memory_units.size() - 1;
-    const auto apply = [&](int keyword, const ustring8& word) {
-        switch (keyword) {
-        case 0:
-            format.target = abbreviates(word, "any") ? 0 : mem_prefix_index(word);
-            return *format.target >= 0;
-        case 1:
-            format.unit = word == "default" ? 0 : mem_prefix_index(word);
-            return format.unit >= 0;
-        case 2:
-            return read_size(word, format.precision);
-        default:
-            return read_size(word, format.width);
-        }
+    const auto read_target = [&](const ustring8& word) {
+        format.target = abbreviates(word, "any") ? 0 : mem_prefix_index(word);
+        return format.target >= 0;
     };
-    if (!read_options(options, std::array{"target_unit", "base_unit", "precision", "fieldsize"},
-                      apply))
+    const auto read_base = [&](const ustring8& word) {
+        format.unit = word == "default" ? 0 : mem_prefix_index(word);
+        return format.unit >= 0;
+    };
+    if (!read_options(options, {{"target_unit", read_target},
+                                {"base_unit", read_base},
+                                {"precision", size_into(format.precision)},
+                                {"fieldsize", size_into(format.width)}}))
         return failure;
 
     const ustring8 text = write_quantity(value.as_uint64(), value.as_double(), format);
@@ -280,25 +287,11 @@ ustring8 format_metric(types::variant value, const ustring8& options, ustring8& 
     format.last_unit = largest_automatic_exponent;
     format.precision = 3;
     bool short_form = true;
-    const auto apply = [&](int keyword, const ustring8& word) {
-        switch (keyword) {
-        case 0:
-            format.unit = thousands(word);
-            return format.unit != unknown_unit;
-        case 1:
-            format.target = thousands(word);
-            return *format.target != unknown_unit;
-        case 2:
-            return read_truth(word, short_form);
-        case 3:
-            return read_size(word, format.precision);
-        default:
-            return read_size(word, format.width);
-        }
-    };
-    if (!read_options(
-            options, std::array{"base_unit", "target_unit", "short_form", "precision", "fieldsize"},
-            apply))
+    if (!read_options(options, {{"base_unit", metric_unit_into(format.unit)},
+                                {"target_unit", metric_unit_into(format.target)},
+                                {"short_form", truth_into(short_form)},
+                                {"precision", size_into(format.precision)},
+                                {"fieldsize", size_into(format.width)}}))
         return failure;
 
     const ustring8 text = write_quantity(value.as_int64(), value.as_double(), format);
