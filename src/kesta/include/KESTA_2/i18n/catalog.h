@@ -41,6 +41,7 @@ public:
     // The distinct languages that the messages come from, as their files write them.
     language_iterator languages_begin() const;
     language_iterator languages_end() const;
+    void gen_lang_set() const; // gathers them, which the others do by themselves
     // "pt-BR" and "pt.BR" ask for "pt_BR".
     bool is_language_loaded(const strings::utf8_text& language) const;
 
@@ -49,8 +50,6 @@ public:
     const_iterator end() const { return m_messages.end(); }
 
 private:
-    void gen_lang_set() const;
-
     static const message_t m_nil_message;
 
     strings::ustring8 m_name;

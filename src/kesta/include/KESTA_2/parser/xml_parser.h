@@ -65,7 +65,7 @@ public:
 
 private:
     // These read from the beginning of `rest` and leave there what follows.
-    void parse_document(std::string_view rest);
+    void do_parse(std::string_view rest);
     void parse_declaration(std::string_view& rest);
     void parse_markup(std::string_view& rest);
     void parse_element_start(std::string_view& rest);

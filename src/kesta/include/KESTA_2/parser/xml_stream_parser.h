@@ -126,7 +126,7 @@ private:
     void find_start_tag(const std::list<strings::ustring8>& names);
 
     void new_node(const strings::ustring8& name);
-    void close_element();
+    void close_tag();
     std::size_t path_depth() const;
     bool is_ahead(std::size_t nodes) const;
 
@@ -153,7 +153,7 @@ private:
 
     strings::ustring8 m_root;
     std::list<node> m_nodes;
-    std::vector<open_element> m_open_elements;
+    std::vector<open_element> m_open_nodes;
     std::set<strings::ustring8> m_attribute_names; // of the current tag
     std::uint64_t m_next_id = 1;
 };

@@ -51,7 +51,7 @@ private:
     void parse(const std::string& text, int levels);
     void take_over(labeled_text_buffer& other);
 
-    mutable serialize_text_buf m_text; // what as_str() returned last
+    mutable serialize_text_buf m_scratch; // what as_str() returned last
     std::map<std::string, entry> m_entries;
 };
 

@@ -61,14 +61,14 @@ constexpr std::array<error_text, 11> parse_error_texts{{
     {"Data found after root element"},
 }};
 
-ustring8 text_of(load_error::error_type type, const ustring8& argument) {
+ustring8 format_msg(load_error::error_type type, const ustring8& argument) {
     const auto index = static_cast<std::size_t>(type);
     return index < error_texts.size() && error_texts[index].before
                ? error_texts[index].with(argument)
                : unhandled_case(type, argument);
 }
 
-ustring8 context_line(load_error::append_type kind, const ustring8& name) {
+ustring8 format_msg(load_error::append_type kind, const ustring8& name) {
     switch (kind) {
     case load_error::in_message:
         return "\n in message element: " + quoted(name);
@@ -85,7 +85,7 @@ ustring8 context_line(load_error::append_type kind, const ustring8& name) {
 } // namespace
 
 load_error::load_error(error_type type, const ustring8& argument)
-    : text(text_of(type, argument)), type(type) {}
+    : text(format_msg(type, argument)), type(type) {}
 
 load_error::load_error(const xml_parser::parse_error& error) : type(xml_error) {
     const auto index = static_cast<std::size_t>(error.m_type);
@@ -96,7 +96,7 @@ load_error::load_error(const xml_parser::parse_error& error) : type(xml_error) {
 }
 
 load_error& load_error::append_error_stack(append_type kind, const ustring8& name) {
-    text += context_line(kind, name);
+    text += format_msg(kind, name);
     return *this;
 }
 

@@ -1,4 +1,3 @@
-#include <array>
 #include <ostream>
 
 #include "KESTA_2/i18n/load_error.h"
@@ -40,7 +39,7 @@ summary summary_of(load_error::error_type type) {
     }
 }
 
-ustring8 text_of(message_catalogs::error_type code, const ustring8& path) {
+ustring8 format_message(message_catalogs::error_type code, const ustring8& path) {
     const ustring8 quoted = "\"" + path + "\"";
     switch (code) {
     case message_catalogs::no_error:
@@ -67,7 +66,7 @@ message_catalogs::result_type::result_type(const load_error& error) {
 }
 
 message_catalogs::result_type::result_type(error_type code, const ustring8& path)
-    : code(code), text(text_of(code, path)) {}
+    : code(code), text(format_message(code, path)) {}
 
 std::ostream& operator<<(std::ostream& out, const message_catalogs::result_type& result) {
     return out << result.text;

@@ -152,12 +152,7 @@ message_t xmc_document::parse_message() {
             after_argument = false;
         } else if (at(token::element_start, "br")) {
             text += "\n";
-            step();
-            if (!at(token::start_tag_end))
-                throw load_error(load_error::invalid_attribute, m_token->value());
-            step();
-            if (!at(token::element_end, "br"))
-                throw load_error(load_error::br_not_closed);
+            parse_break();
         } else if (at(token::element_start, "argument") || at(token::element_start, "arg")) {
             end_text();
             try {
@@ -175,7 +170,12 @@ message_t xmc_document::parse_message() {
     return {name, items, meta};
 }
 
-// Ends at the end tag, where parse_message() steps on.
+void xmc_document::parse_break() {
+    parse_attributes([](const ustring8&, const ustring8&) { return false; });
+    if (!at(token::element_end, "br"))
+        throw load_error(load_error::br_not_closed);
+}
+
 message_item xmc_document::parse_message_arg() {
     ustring8 descriptor;
     auto type = message_item::string;

@@ -24,8 +24,11 @@ private:
     load_error parse_children();
     void parse_catalog();
     message_t parse_message();
-    message_item parse_message_arg();
     void parse_include();
+    // These end at the end tag, where parse_message() steps on.
+    void parse_break();
+    message_item parse_message_arg();
+
     void include(const strings::ustring8& file);
 
     // Steps over a start tag. `take` gets each attribute's name and value, and returns

@@ -36,7 +36,7 @@ xml_parser::parse_error xml_parser::parse(ustring8::const_iterator begin,
     m_in_tag = false;
     m_root_started = false;
     try {
-        parse_document(std::string_view(begin, end));
+        do_parse(std::string_view(begin, end));
     } catch (const parse_error& error) {
         return error;
     }
@@ -51,7 +51,7 @@ void xml_parser::fail_at(std::string_view rest) const {
     fail(parse_error::unexpected_character, ustring8(rest.substr(0, 1)));
 }
 
-void xml_parser::parse_document(std::string_view rest) {
+void xml_parser::do_parse(std::string_view rest) {
     parse_declaration(rest);
     while (!rest.empty()) {
         const ustring8 space = parse_whitespace(rest);

@@ -173,9 +173,9 @@ void xml_stream_parser::parse_end_tag() {
     const ustring8 name = parse_name();
     if (name.empty())
         throw syntax_error;
-    if (m_open_elements.empty() || m_open_elements.back().name != name)
+    if (m_open_nodes.empty() || m_open_nodes.back().name != name)
         throw mismatched_end_tag;
-    close_element();
+    close_tag();
 }
 
 // The "/" of "/>". The ">" is then that of an end tag.
@@ -186,15 +186,15 @@ void xml_stream_parser::parse_empty_element_end() {
         throw syntax_error;
     ++m_cur;
     m_in_tag = false;
-    m_open_elements.back().start->m_complete = true;
-    close_element();
+    m_open_nodes.back().start->m_complete = true;
+    close_tag();
 }
 
 void xml_stream_parser::parse_tag_end() {
     if (m_in_tag) {
         m_in_tag = false;
         // A record waits for its content.
-        m_open_elements.back().start->m_complete = m_open_elements.back().is_path;
+        m_open_nodes.back().start->m_complete = m_open_nodes.back().is_path;
     } else if (m_end_tag_pending) {
         m_end_tag_pending = false;
         if (m_finished)
@@ -215,7 +215,7 @@ void xml_stream_parser::parse_attribute() {
     const ustring8 value = parse_attrib_value();
     if (!m_attribute_names.insert(name).second)
         throw duplicate_attribute;
-    m_open_elements.back().start->m_attributes.emplace_back(name, value);
+    m_open_nodes.back().start->m_attributes.emplace_back(name, value);
 }
 
 void xml_stream_parser::parse_text() {
@@ -224,9 +224,9 @@ void xml_stream_parser::parse_text() {
         text += rest().front() == '&' ? parse_entity() : m_buffer[m_cur++];
     if (rest().empty())
         throw need_more_data;
-    if (m_open_elements.size() < 2)
+    if (m_open_nodes.size() < 2)
         throw syntax_error;
-    if (node* start = m_open_elements.back().start)
+    if (node* start = m_open_nodes.back().start)
         start->m_text = text;
 }
 
@@ -313,14 +313,14 @@ void xml_stream_parser::new_node(const ustring8& name) {
     const bool is_path = depth < m_max_depth && name != "include";
     if (is_path && m_root.empty())
         m_root = name;
-    const std::uint64_t parent = m_open_elements.empty() ? 0 : m_open_elements.back().id;
+    const std::uint64_t parent = m_open_nodes.empty() ? 0 : m_open_nodes.back().id;
     m_nodes.push_back({node::opened, false, name, m_line, m_next_id, parent, {}, {}});
-    m_open_elements.push_back({name, m_next_id++, is_path, depth + is_path, &m_nodes.back()});
+    m_open_nodes.push_back({name, m_next_id++, is_path, depth + is_path, &m_nodes.back()});
     m_attribute_names.clear();
 }
 
-void xml_stream_parser::close_element() {
-    const open_element element = m_open_elements.back();
+void xml_stream_parser::close_tag() {
+    const open_element element = m_open_nodes.back();
     if (element.is_path) {
         m_finished = element.path_depth == 1;
         m_nodes.push_back({m_finished ? node::root_closed : node::closed,
@@ -335,13 +335,13 @@ void xml_stream_parser::close_element() {
         element.start->m_type = node::closed;
         element.start->m_complete = true;
     }
-    m_open_elements.pop_back();
+    m_open_nodes.pop_back();
     m_attribute_names.clear();
     m_end_tag_pending = true;
 }
 
 std::size_t xml_stream_parser::path_depth() const {
-    return m_open_elements.empty() ? 0 : m_open_elements.back().path_depth;
+    return m_open_nodes.empty() ? 0 : m_open_nodes.back().path_depth;
 }
 
 const xml_stream_parser::error_type& xml_stream_parser::recover(const std::list<ustring8>& names) {
@@ -353,9 +353,9 @@ const xml_stream_parser::error_type& xml_stream_parser::recover(const std::list<
 
     m_parse_allowed = m_in_tag = m_end_tag_pending = m_in_comment = false;
     m_attribute_names.clear();
-    while (!m_open_elements.empty() && !m_open_elements.back().is_path)
-        m_open_elements.pop_back();
-    for (open_element& element : m_open_elements)
+    while (!m_open_nodes.empty() && !m_open_nodes.back().is_path)
+        m_open_nodes.pop_back();
+    for (open_element& element : m_open_nodes)
         element.start = nullptr;
     m_nodes.clear();
 
@@ -401,8 +401,8 @@ xml_stream_parser::node xml_stream_parser::node_queue_pop() {
     node taken = std::move(node_queue_front());
     // Nodes leave in the order in which their elements were opened.
     const auto oldest = std::ranges::partition_point(
-        m_open_elements, [](const open_element& element) { return !element.start; });
-    if (oldest != m_open_elements.end() && oldest->start == &m_nodes.front())
+        m_open_nodes, [](const open_element& element) { return !element.start; });
+    if (oldest != m_open_nodes.end() && oldest->start == &m_nodes.front())
         oldest->start = nullptr;
     m_nodes.pop_front();
     if (m_error <= need_more_data && node_queue_empty())

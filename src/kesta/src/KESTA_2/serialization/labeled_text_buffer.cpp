@@ -78,18 +78,18 @@ void labeled_text_buffer::parse(const std::string& text, int levels) {
 }
 
 const std::string& labeled_text_buffer::as_str() const {
-    m_text.assign("");
+    m_scratch.assign("");
     for (const auto& [label, entry] : m_entries) {
         if (entry.group.is_empty() || entry.value != types::nil) {
-            m_text.append_string(label);
-            m_text.append_string(entry.value.as_string());
+            m_scratch.append_string(label);
+            m_scratch.append_string(entry.value.as_string());
         }
         if (!entry.group.is_empty()) {
-            m_text.append_string(label + " ");
-            m_text.append_string(entry.group.as_str());
+            m_scratch.append_string(label + " ");
+            m_scratch.append_string(entry.group.as_str());
         }
     }
-    return m_text.as_str();
+    return m_scratch.as_str();
 }
 
 void labeled_text_buffer::overlay(const labeled_text_buffer& other) {
