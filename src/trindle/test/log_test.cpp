@@ -72,6 +72,16 @@ TEST(OutputLog, AFileThatDoesNotOpenLeavesStandardOutput) {
     EXPECT_EQ(found.st_mode & 07777, 0700u) << "the folder got the mode of a results file";
 }
 
+// As for /dev/null, which a test must not risk.
+TEST(OutputLog, WhatIsNoRegularFileKeepsItsMode) {
+    TemporaryDirectory directory;
+    const std::string pipe = directory / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_TRUE(OutputLog::set_out_streams(pipe, std::ios::in | std::ios::out));
+    OutputLog::set_out_streams("", fresh);
+    EXPECT_EQ(std::filesystem::status(pipe).permissions(), std::filesystem::perms(0600));
+}
+
 TEST(OutputLog, ColoursEndWithTheirPiece) {
     OutputLog::set_out_streams("", fresh);
     std::ostringstream plain, colored;
