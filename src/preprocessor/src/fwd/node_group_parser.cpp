@@ -16,6 +16,8 @@ namespace {
 
 using log::ErrorLog;
 
+const std::string all_nodes_group = "All";
+
 // Nodes that name subclusters of their own leave no room for groups of the user.
 bool has_subclusters(const Config& config) {
     return std::ranges::any_of(config.layer_config.nodes, historic_subcluster_present);
@@ -52,13 +54,18 @@ bool read_group(const xmlNode* element, Config& config) {
     const auto nodes = read_nodes(element, config);
     if (!nodes)
         return false;
+    if (nodes->empty())
+        return true;
     for (const Node& node : *nodes)
         group.insert_node_instance(node);
-    if (!nodes->empty() &&
-        !config.common_opts.subcluster_mapping
-             .emplace(group.subcluster, std::make_shared<ClusterDefinition>(group))
-             .second)
+
+    // The group of all nodes would take the place of a user's of that name, and nobody
+    // would judge its nodes.
+    auto& groups = config.common_opts.subcluster_mapping;
+    if (group.subcluster == all_nodes_group || groups.contains(group.subcluster))
         ErrorLog(log::ERROR) << "Failed to add " << group.subcluster << "to list of groups\n";
+    else
+        groups[group.subcluster] = std::make_shared<ClusterDefinition>(group);
     return true;
 }
 
@@ -150,7 +157,7 @@ bool remove_fwd(FwdNode& tree, const std::string& path) {
 void add_all_group(Config& config) {
     auto all = std::make_shared<ClusterDefinition>();
     all->generated = true;
-    all->subcluster = "All";
+    all->subcluster = all_nodes_group;
     for (const Node& node : config.layer_config.nodes)
         all->insert_node_instance(node);
 

@@ -116,6 +116,7 @@ TEST_F(NodeGroups, FaultsAreNamed) {
         {"<nodegroup>", 1, "Failed to open and validate group file " + root + "/groups.xml\n", 0},
         {group("x", "$(reboot)"), 1, "Failed to open and validate group file ", 0},
         {gpu + group("gpu", "n4"), 0, "Failed to add gputo list of groups\n", 1},
+        {group("All", "n4") + fwd("all", "All"), 0, "Failed to add Allto list of groups\n", 0},
         {gpu + "<fwd/>", 0, "The framework definition: was not found for this run.", 1},
         {gpu + "<nodegroup name='x'><nodefiles><path>none</path></nodefiles></nodegroup>", 1,
          "Please check the hostfile included by the <nodefiles> tag in: " + root + "/groups.xml\n",
