@@ -40,7 +40,7 @@ bool read_option_file(const xmlNode* element, Config& config) {
         std::cerr << "Could not validate the xml file\n:" << path;
         return false;
     }
-    common.p_configfile = path;
+    common.p_configfile = fs::abspath(path); // the nodes read it from another directory
     ErrorLog(log::DEBUG) << "Provider custom xml: " << path;
     update_provider_options(config, options.document());
     return true;

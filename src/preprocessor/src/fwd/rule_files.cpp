@@ -13,7 +13,7 @@ namespace gorv::preproc {
 namespace {
 
 struct Patterns {
-    std::regex rule_head{R"(\(defrule\s+(\S+))"};
+    std::regex rule_head{R"(^\s*\(defrule\s+([^\s";()]+))"};
     std::regex literal_id{R"re(\(\s*id\s+"(\S*)"\s*\))re"};
     std::regex variable_id{R"(\(\s*id\s+(\?[^\s)]+)\S*\s*\))"};
     std::regex binding{R"re(\(\s*bind\s+(\?[^\s)]+)\s+"(\S+)"\s*\))re"};
@@ -63,7 +63,8 @@ bool RuleFiles::scan(const std::string& path) {
     std::smatch found;
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
-        if (line.starts_with(';'))
+        line = str::rstrip(line, " \t\r"); // or a description would not seem to end
+        if (str::fstrip(line, " \t").starts_with(';'))
             continue;
         if (std::regex_search(line, found, patterns.rule_head))
             rule.name = found[1];

@@ -76,7 +76,8 @@ TEST_F(CollectorSettings, AreRefusedWithAClearRecord) {
     } cases[] = {
         {"<timeout>", "Could not validate the xml file: "},
         {"<async_output_dir>$(id)</async_output_dir>", "word expansion failed with error 4: "},
-        {"<standard_providers><provider>none</provider></standard_providers>", ""},
+        {"<standard_providers><provider>none</provider></standard_providers>",
+         "Error reading provider configuration"},
         {"<standard_providers config_file='none.xml'/>", "Could not validate the xml file\n:"},
         // The file before has taken the only place.
         {"<standard_providers config_file='none.xml'/>",

@@ -130,8 +130,7 @@ TEST_F(Definitions, RulesComeFromAllFilesThatCanBeRead) {
     write_fwd("x", "<kb_mods config_path='/opt/kb/' config_file='kb.xml'><mod>.</mod><mod> </mod>"
                    "<mod>" +
                        clock + "</mod><mod>missing.clp</mod><mod> </mod></kb_mods>");
-    config.a_opts.kb_configs.clear();
-    run([&] { return FWDParser::print_fwds_with_rules("x", config), 0; });
+    print("x");
 
     EXPECT_EQ(errors, "Exception opening file " + root +
                           "/kb/.\nFailed to parse knowledge base tag in framework definition\n");
@@ -151,6 +150,35 @@ TEST_F(Definitions, RulesComeFromAllFilesThatCanBeRead) {
     EXPECT_THAT(output, HasSubstr("\nIncludes the following rules:\n"
                                   "-----------------------------\n\n" +
                                   root + "/kb/health.clp:\n"));
+}
+
+TEST_F(Definitions, CommentsAndLineEndsAreNoPartOfARule) {
+    write("kb/r.clp", "(defrule always; for now\r\n"
+                      "  \"Always.\" \r\n"
+                      "  ; was (defrule sometimes \"Sometimes.\"\r\n"
+                      "  (object (is-a NODE)) ; as in (defrule never\r\n");
+    write_fwd("x", "<kb_mods><mod>r.clp</mod></kb_mods>");
+    ASSERT_EQ(load({"x"}), 0) << errors;
+    EXPECT_THAT(fwd("x").rule_list,
+                ElementsAre(testing::FieldsAre("always", root + "/kb/r.clp", "  Always.\n")));
+}
+
+TEST_F(Definitions, EachHasTheRulesOfAFileThatTheyShare) {
+    write("kb/r.clp", "(defrule shared\n");
+    write_fwd("a", "<kb_mods><mod>r.clp</mod></kb_mods>" + include("b"));
+    write_fwd("b", "<kb_mods><mod>r.clp</mod></kb_mods>");
+    ASSERT_EQ(load({"a"}), 0) << errors;
+    EXPECT_EQ(fwd("a").rule_list.size(), 1u);
+    EXPECT_EQ(fwd("b").rule_list.size(), 1u);
+}
+
+TEST_F(Definitions, TheOptionFileIsNamedSoThatNodesFindIt) {
+    const std::string options =
+        write("site/options.xml", "<configuration><collector/></configuration>");
+    write_fwd("x", "<providers config_file='options.xml' config_path='" +
+                       std::filesystem::relative(root + "/site").string() + "'/>");
+    ASSERT_EQ(load({"x"}), 0) << errors;
+    EXPECT_EQ(config.common_opts.p_configfile, options);
 }
 
 TEST_F(Definitions, ListingNamesThemByFolder) {
