@@ -6,6 +6,7 @@
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 
+#include <algorithm>
 #include <charconv>
 #include <climits>
 #include <cstring>
@@ -186,5 +187,10 @@ const std::vector<Option> option_table = {
      "descending sort of <field> [id | node | severity]"},
 };
 // clang-format on
+
+const Option* find_option(int letter) {
+    const auto found = std::ranges::find(option_table, letter, &Option::letter);
+    return found == option_table.end() ? nullptr : &*found;
+}
 
 } // namespace gorv::preproc

@@ -22,13 +22,13 @@ struct Option {
     char letter;                    // a control character when it has only a long form
     std::vector<const char*> names; // the first one is shown
     std::string argument;           // as the help shows it; empty: takes none
-    int tools;                      // one of TOOLS
+    TOOLS tools;
     // False refuses the value, after logging why.
     bool (*apply)(Config& config, const std::string& value);
     std::string help; // empty: not shown
 
     bool is_for(CommonHelpers::OPERATION_TYPE tool) const {
-        return tools == ALWAYS || (tools & tool) != 0;
+        return tools == ALWAYS || (int(tools) & int(tool)) != 0;
     }
     std::string long_form() const {
         return std::string("--") + names[0] + (argument.empty() ? "" : " " + argument);
@@ -37,5 +37,8 @@ struct Option {
 
 // In the order in which the help shows them.
 extern const std::vector<Option> option_table;
+
+// Null when no option has this letter.
+const Option* find_option(int letter);
 
 } // namespace gorv::preproc

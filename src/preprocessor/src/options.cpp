@@ -10,7 +10,6 @@
 
 #include <getopt.h>
 
-#include <algorithm>
 #include <cctype>
 #include <charconv>
 #include <stdexcept>
@@ -48,8 +47,8 @@ bool refuse(Config& config) {
 } // namespace
 
 bool Options::parse_args(int argc, char** argv, Config& config) {
-    static const std::string letters = short_options();
-    static const std::vector<::option> names = long_options();
+    static const std::string shortopts = short_options();
+    static const std::vector<::option> longopts = long_options();
     const auto tool = CommonHelpers::set_to_enum(config);
 
     std::vector<char*> arguments(argv, argv + argc);
@@ -60,11 +59,10 @@ bool Options::parse_args(int argc, char** argv, Config& config) {
 
     optind = 0; // forgets where an earlier command line of this process ended
     int letter;
-    while ((letter = getopt_long(count, arguments.data(), letters.c_str(), names.data(),
+    while ((letter = getopt_long(count, arguments.data(), shortopts.c_str(), longopts.data(),
                                  nullptr)) != -1) {
-        const auto option = std::find_if(option_table.begin(), option_table.end(),
-                                         [&](const Option& o) { return o.letter == letter; });
-        if (option == option_table.end()) // getopt has said why
+        const Option* option = find_option(letter);
+        if (!option) // getopt has said why
             return refuse(config);
         if (option->is_for(tool) && option->apply(config, optarg ? optarg : ""))
             continue;
@@ -77,15 +75,12 @@ bool Options::parse_args(int argc, char** argv, Config& config) {
         return refuse(config);
     }
 
-    if (optind < count) {
-        ErrorLog record(log::ERROR);
-        record << "Invalid option flag arguments: ";
-        for (; optind < count; ++optind)
-            record << arguments[optind] << " ";
-        record << "\n";
-    } else {
+    if (optind >= count)
         return true;
-    }
+    std::string stray;
+    for (int i = optind; i < count; ++i)
+        stray += std::string(arguments[i]) + " ";
+    ErrorLog(log::ERROR) << "Invalid option flag arguments: " << stray << "\n";
     return refuse(config);
 }
 

@@ -8,7 +8,6 @@
 #include "trindle/output_log.h"
 #include "trindle/wrap.h"
 
-#include <algorithm>
 #include <cctype>
 #include <iostream>
 #include <utility>
@@ -21,9 +20,9 @@ using log::OutputLog;
 using util::EngineHelper;
 
 // The options at the top of every help text.
-const std::string quick_options = "cfFhlvX";
+const std::string quick_opts = "cfFhlvX";
 
-const std::pair<const char*, const char*> keywords[] = {
+const std::pair<const char*, const char*> keyword_map[] = {
     {"#", "integer value"},
     {"field", "values to use are [id | node | severity]"},
     {"filename", "full pathname and filename to use"},
@@ -33,7 +32,7 @@ const std::pair<const char*, const char*> keywords[] = {
     {"value", "values to use are [alert | critical | error | warning | notice | info | debug]"}};
 
 // The ":" ends the option; the layout aligns what follows and takes it out.
-std::string usage_line(const Option& option, const std::string& text) {
+std::string format_usage_output(const Option& option, const std::string& text) {
     const std::string head = std::isalpha(option.letter) ? std::string("  -") + option.letter +
                                                                ",  " + option.long_form() + ":"
                                                          : "  " + option.long_form() + ": ";
@@ -42,10 +41,8 @@ std::string usage_line(const Option& option, const std::string& text) {
 
 std::string quick_list() {
     std::string lines;
-    for (char letter : quick_options)
-        lines += usage_line(*std::find_if(option_table.begin(), option_table.end(),
-                                          [&](const Option& o) { return o.letter == letter; }),
-                            "");
+    for (char letter : quick_opts)
+        lines += format_usage_output(*find_option(letter), "");
     return lines;
 }
 
@@ -53,13 +50,14 @@ std::string option_list(CommonHelpers::OPERATION_TYPE tool) {
     std::string lines;
     for (const Option& option : option_table)
         if (option.is_for(tool) && !option.help.empty())
-            lines += usage_line(option, (std::isalpha(option.letter) ? " " : "") + option.help);
+            lines +=
+                format_usage_output(option, (std::isalpha(option.letter) ? " " : "") + option.help);
     return lines;
 }
 
 std::string keyword_list() {
     std::string lines;
-    for (const auto& [keyword, meaning] : keywords)
+    for (const auto& [keyword, meaning] : keyword_map)
         lines += std::string("   ") + keyword + ": " + str::word_wrap(meaning, 0, "   ") + "\n";
     return lines;
 }

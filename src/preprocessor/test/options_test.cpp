@@ -3,6 +3,7 @@
 #include "preprocessor/print_handler.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
+#include "trindle/strings.h"
 
 #include <gmock/gmock.h>
 
@@ -50,35 +51,10 @@ protected:
 } // namespace
 
 TEST_F(CommandLine, EveryOptionSetsWhatItIsFor) {
-    ASSERT_TRUE(parse(COMBINED, {"-C",
-                                 "-S",
-                                 "-e",
-                                 "-r",
-                                 "3",
-                                 "-c",
-                                 "a.xml",
-                                 "--config=b.xml",
-                                 "-D",
-                                 "1.db",
-                                 "--db",
-                                 "2.db",
-                                 "--machinefile",
-                                 "nodes",
-                                 "--nodegroup",
-                                 "groups",
-                                 "-o",
-                                 "log",
-                                 "-n",
-                                 "node1",
-                                 "-t",
-                                 "30",
-                                 "-z",
-                                 "critical",
-                                 "--sort-asc",
-                                 "severity",
-                                 "--sort-desc",
-                                 "node"}))
-        << errors;
+    const std::string line = "-C -S -e -r 3 -c a.xml --config=b.xml -D 1.db --db 2.db "
+                             "--machinefile nodes --nodegroup groups -o log -n node1 -t 30 "
+                             "-z critical --sort-asc severity --sort-desc node";
+    ASSERT_TRUE(parse(COMBINED, str::split(line, ' '))) << errors;
     EXPECT_TRUE(config.c_opts.is_recollect && config.c_opts.ignore_subclusters &&
                 !config.c_opts.env_propagation && config.c_opts.override_cluster_permutations);
     EXPECT_EQ(config.c_opts.cluster_permutations, 3);

@@ -19,7 +19,7 @@ bool is_digit(char c) {
 }
 
 // The position at which most values occur, or the first of several.
-std::size_t merge_position(const std::vector<Tokens>& hosts) {
+std::size_t get_token_idx(const std::vector<Tokens>& hosts) {
     std::size_t position = 0, most = 0;
     for (std::size_t i = 0; i < hosts.front().size(); ++i) {
         std::set<int> values;
@@ -34,7 +34,7 @@ std::size_t merge_position(const std::vector<Tokens>& hosts) {
 }
 
 // Writes hosts that differ at most in the number at the position.
-std::string merged(const std::vector<Tokens>& hosts, std::size_t position) {
+std::string get_merged_hosts_str(const std::vector<Tokens>& hosts, std::size_t position) {
     std::string text;
     for (std::size_t i = 0; i < hosts.front().size(); ++i) {
         const TokenizedHost::Token& token = hosts.front()[i];
@@ -88,7 +88,7 @@ std::string TokenizedHost::get_merged_hosts(const std::vector<std::string>& name
 
     std::vector<std::string> pieces;
     for (const auto& [shape, hosts] : shapes) {
-        const std::size_t position = merge_position(hosts);
+        const std::size_t position = get_token_idx(hosts);
         std::map<Tokens, std::vector<Tokens>> groups; // names that differ in that number
         for (const Tokens& host : hosts) {
             Tokens rest = host;
@@ -97,7 +97,7 @@ std::string TokenizedHost::get_merged_hosts(const std::vector<std::string>& name
             groups[rest].push_back(host);
         }
         for (const auto& [rest, group] : groups)
-            pieces.push_back(merged(group, position));
+            pieces.push_back(get_merged_hosts_str(group, position));
     }
     std::ranges::sort(pieces);
     return str::vect_to_str(pieces, ", ");

@@ -99,6 +99,6 @@ TEST(Files, DirectoriesAreMadeWithTheirParents) {
     EXPECT_FALSE(try_makedirs(directory / "file"));
     EXPECT_FALSE(try_makedirs(""));
 
-    EXPECT_EXIT(std::exit((geteuid() == 0 && setuid(65534) != 0) || try_makedirs("/")), testing::ExitedWithCode(0),
-                "path exists but is not accessible for writing: /\n");
+    EXPECT_EXIT(std::exit((geteuid() == 0 && setuid(65534) != 0) || try_makedirs("/")),
+                testing::ExitedWithCode(0), "path exists but is not accessible for writing: /\n");
 }

@@ -21,7 +21,7 @@ using log::ErrorLog;
 
 const std::string suffix = ".xml";
 
-bool read_rules(xmlNode* kb_mods, Fwd& fwd, Config& config) {
+bool parse_tag_kb_mods(xmlNode* kb_mods, Fwd& fwd, Config& config) {
     std::string file, directory = config.layer_config.install_path + "/etc/kb/";
     xml::get_attr(kb_mods, "config_path", directory);
     if (xml::get_attr(kb_mods, "config_file", file)) {
@@ -38,12 +38,12 @@ bool read_rules(xmlNode* kb_mods, Fwd& fwd, Config& config) {
         if (str::in_vect(fwd.kb_mods, path))
             continue;
         fwd.kb_mods.push_back(path);
-        readable &= rules.scan(path);
+        readable &= rules.parse_clips_rules(path);
     }
     return readable;
 }
 
-bool read_report_extensions(xmlNode* tag, Fwd& fwd, Config& config) {
+bool parse_tag_postproc_ext(xmlNode* tag, Fwd& fwd, Config& config) {
     const bool read = xml::parse_pproc_tag(tag, fwd.postproc_extensions, config);
     if (!read)
         ErrorLog(log::ERROR) << "Failed to parse postproc_extensions tag from framework";
@@ -59,23 +59,23 @@ struct Tag {
 
 // In the order of reading. A run goes on without the rules of a broken file.
 const Tag tags[] = {{"providers", parse_provider_tag, "provider"},
-                    {"kb_mods", read_rules, "knowledge base", false},
+                    {"kb_mods", parse_tag_kb_mods, "knowledge base", false},
                     {"analyzer_extension", xml::parse_aExt_tag, "analyzer extension"},
-                    {"postproc_extensions", read_report_extensions, "postprocessor extension"},
+                    {"postproc_extensions", parse_tag_postproc_ext, "postprocessor extension"},
                     {"message_catalogs", xml::parse_msg_tag, "message catalog"},
                     {"message_schemas", xml::parse_msg_schema_tag, "message schema"}};
 
 } // namespace
 
-std::string chosen_fwd_path(const Config& config, const std::string& name) {
+std::string process_fwd(const Config& config, const std::string& name) {
     if (name.size() <= suffix.size() || !name.ends_with(suffix))
         return config.layer_config.install_path + "/etc/fwd/" + name + suffix;
     return name.starts_with('/') ? name : fs::abspath(".") + "/" + name;
 }
 
-bool FwdLoader::load(const std::string& path) {
+bool FwdLoader::recurse_fwd(const std::string& path) {
     const auto node = node_of(path);
-    if (!node->node_available && !read(node))
+    if (!node->node_available && !recurse_fwd_impl(node))
         return false;
     all_.fwd_roots.push_back(node);
     return true;
@@ -97,7 +97,7 @@ FwdNode::ptr_type FwdLoader::node_of(const std::string& path) {
     return fwd->fwdNode;
 }
 
-bool FwdLoader::read(const FwdNode::ptr_type& node) {
+bool FwdLoader::recurse_fwd_impl(const FwdNode::ptr_type& node) {
     node->node_available = true;
     if (!read_file(*node))
         return false;
@@ -111,7 +111,7 @@ bool FwdLoader::read(const FwdNode::ptr_type& node) {
                 return false;
             }
             member->parent_fwds.push_back(FwdNode::not_owned(node));
-            if (!member->node_available && !read(member))
+            if (!member->node_available && !recurse_fwd_impl(member))
                 return false;
         }
     open_.pop_back();
@@ -131,18 +131,18 @@ bool FwdLoader::read_file(FwdNode& node) try {
         return false;
     }
     const xmlNode* definition = xml::get_child_node(file.root(), "framework_definition");
-    read_paths(definition, fwd);
+    set_fwd_paths(definition, fwd);
     if (!read_tags(definition, fwd))
         return false;
     fwd.fwd_desc = xml::get_str(definition, "fwd_desc", "");
     fwd.custom_result = xml::get_str(definition, "custom_result", "");
-    read_includes(xml::get_child_node(definition, "includes"), node);
+    parse_fwd_groups(xml::get_child_node(definition, "includes"), node);
     return true;
 } catch (const std::exception&) { // a path that doesn't expand; wordexp has logged it
     return false;
 }
 
-void FwdLoader::read_paths(const xmlNode* definition, Fwd& fwd) const {
+void FwdLoader::set_fwd_paths(const xmlNode* definition, Fwd& fwd) const {
     fwd.kb_path = xml::get_str(definition, "kb_path", "");
     fwd.provider_path = str::wordexp(xml::get_str(definition, "provider_path", ""));
     fwd.provider_aux_path = str::wordexp(xml::get_str(definition, "provider_auxiliary_path", ""));
@@ -168,7 +168,7 @@ bool FwdLoader::read_tags(const xmlNode* definition, Fwd& fwd) {
     return true;
 }
 
-void FwdLoader::read_includes(const xmlNode* includes, FwdNode& node) {
+void FwdLoader::parse_fwd_groups(const xmlNode* includes, FwdNode& node) {
     if (!includes)
         return;
     internal::GroupAttributes<FwdNode> group;

@@ -12,7 +12,7 @@ namespace gorv::preproc {
 
 // The file of a definition that a user names: a path that ends in ".xml", or the
 // short name of one that is installed.
-std::string chosen_fwd_path(const Config& config, const std::string& name);
+std::string process_fwd(const Config& config, const std::string& name);
 
 // Fills fwd_attributes. Each file is read once, however many others include it.
 class FwdLoader {
@@ -22,15 +22,15 @@ public:
           all_(*config.common_opts.fwd_attributes) {}
 
     // Loads a chosen definition and all that it includes. False after logging why not.
-    bool load(const std::string& path);
+    bool recurse_fwd(const std::string& path);
 
 private:
     FwdNode::ptr_type node_of(const std::string& path);
-    bool read(const FwdNode::ptr_type& node);
+    bool recurse_fwd_impl(const FwdNode::ptr_type& node);
     bool read_file(FwdNode& node);
-    void read_paths(const xmlNode* definition, Fwd& fwd) const;
+    void set_fwd_paths(const xmlNode* definition, Fwd& fwd) const;
     bool read_tags(const xmlNode* definition, Fwd& fwd);
-    void read_includes(const xmlNode* includes, FwdNode& node);
+    void parse_fwd_groups(const xmlNode* includes, FwdNode& node);
 
     Config& config_;
     const std::string& root_;

@@ -27,7 +27,7 @@ void print_section(const std::string& title, const std::vector<std::string>& nam
     PrintHandler::print_list(indent, names);
 }
 
-void print_fwd(const Fwd& fwd, const std::string& rule_base) {
+void print_fwd_info(const Fwd& fwd, const std::string& rule_base) {
     PrintHandler::print_fwd_rules_header(fwd.name, directory_of(fwd.full_path), rule_base,
                                          fwd.provider_path + "/", indent, fwd.fwd_desc);
     std::vector<std::string> names;
@@ -56,13 +56,29 @@ void print_fwd(const Fwd& fwd, const std::string& rule_base) {
         PrintHandler::print_string_with_border("Includes the following rules:", '-');
         PrintHandler::print_fwd_rules_list(indent, lines);
     }
+}
+
+void print_fwd_info_all(const Fwd& fwd, const std::string& rule_base) {
+    print_fwd_info(fwd, rule_base);
     for (const auto& group : fwd.fwdNode->group_list)
         for (const auto& member : group)
-            print_fwd(*member->fwd, rule_base);
+            print_fwd_info_all(*member->fwd, rule_base);
+}
+
+void print_fwds_rules(const std::string& name, Config& config) {
+    if (!FwdLoader(config).recurse_fwd(process_fwd(config, name))) {
+        log::ErrorLog(log::ERROR) << "Invalid XML File";
+        return;
+    }
+    const std::string rule_base =
+        config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH();
+    for (const auto& root : config.common_opts.fwd_attributes->fwd_roots)
+        print_fwd_info_all(*root->fwd, rule_base);
+    PrintHandler::print_dashes();
 }
 
 // Every file of the folder is one, whatever its name ends in.
-void print_installed_fwds(const std::string& root) {
+void print_fwds_list(const std::string& root) {
     std::vector<KESTA_2_18::strings::ustring8> files;
     KESTA_2_18::system::get_directory_files(
         KESTA_2_18::strings::ustring8(root + util::CommonConstants::DEFAULT_FWD_PATH()), files);
@@ -88,8 +104,8 @@ void print_installed_fwds(const std::string& root) {
 int FWDParser::load_fwds(Config& config) {
     FwdLoader loader(config);
     for (const std::string& name : config.common_opts.fwd_attributes->fwd_file_list) {
-        const std::string path = chosen_fwd_path(config, name);
-        if (!loader.load(path)) {
+        const std::string path = process_fwd(config, name);
+        if (!loader.recurse_fwd(path)) {
             log::ErrorLog(log::DEBUG) << "Runtime error: Could not process " << path;
             return 1;
         }
@@ -104,15 +120,9 @@ int FWDParser::load_fwds(Config& config) {
 
 void FWDParser::print_fwds_with_rules(const std::string& name, Config& config) {
     if (name == "list")
-        return print_installed_fwds(config.layer_config.install_path);
-    if (!FwdLoader(config).load(chosen_fwd_path(config, name))) {
-        log::ErrorLog(log::ERROR) << "Invalid XML File";
-        return;
-    }
-    for (const auto& root : config.common_opts.fwd_attributes->fwd_roots)
-        print_fwd(*root->fwd,
-                  config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH());
-    PrintHandler::print_dashes();
+        print_fwds_list(config.layer_config.install_path);
+    else
+        print_fwds_rules(name, config);
 }
 
 } // namespace gorv::preproc

@@ -28,7 +28,7 @@ bool is_user_group(const ClusterDefinition& group) {
 }
 
 // Nothing when a node file can't be read.
-std::optional<std::vector<Node>> read_nodes(const xmlNode* group, const Config& config) {
+std::optional<std::vector<Node>> parse_node_group(const xmlNode* group, const Config& config) {
     std::vector<Node> nodes;
     auto add = [&](const node::Nodelist& list) {
         nodes.insert(nodes.end(), list.nodes.begin(), list.nodes.end());
@@ -51,7 +51,7 @@ bool read_group(const xmlNode* element, Config& config) {
     ClusterDefinition group;
     if (!xml::get_attr(element, "name", group.subcluster))
         return true;
-    const auto nodes = read_nodes(element, config);
+    const auto nodes = parse_node_group(element, config);
     if (!nodes)
         return false;
     if (nodes->empty())
@@ -80,14 +80,14 @@ FwdNode::ptr_type copy_of_fwd(const std::string& path, const Config& config) {
 
 // Maps one definition to the groups that are to run it; "paths" are those mapped
 // so far.
-bool map_fwd(const xmlNode* element, Config& config, std::set<std::string>& paths) {
+bool parse_fwd_node(const xmlNode* element, Config& config, std::set<std::string>& paths) {
     std::string name;
     if (!xml::get_attr(element, "name", name)) {
         ErrorLog(log::ERROR) << "The framework definition: " << name
                              << "was not found for this run. No filtering done.\n";
         return true;
     }
-    const std::string path = fs::abspath(chosen_fwd_path(config, name));
+    const std::string path = fs::abspath(process_fwd(config, name));
     if (!paths.insert(path).second) {
         log::OutputLog() << "ERROR: The framework definition " << name
                          << " has been declared multiple times in the node group file.\n"
@@ -107,7 +107,7 @@ bool map_fwd(const xmlNode* element, Config& config, std::set<std::string>& path
 
 // A definition that the user's groups run is run by a group of the remaining nodes
 // too. Definitions of the same groups share it.
-void add_remaining_nodes_group(const std::string& path, Config& config) {
+void create_implicit_groups(const std::string& path, Config& config) {
     auto& groups = config.common_opts.subcluster_mapping;
     ClusterDefinition rest;
     rest.generated = true;
@@ -154,7 +154,7 @@ bool remove_fwd(FwdNode& tree, const std::string& path) {
 }
 
 // All nodes run what the user's groups don't.
-void add_all_group(Config& config) {
+void create_all_group(Config& config) {
     auto all = std::make_shared<ClusterDefinition>();
     all->generated = true;
     all->subcluster = all_nodes_group;
@@ -183,7 +183,7 @@ void add_all_group(Config& config) {
 }
 
 // Fills the groups that are still empty from the nodes of the database.
-void fill_generated_groups(Config& config) {
+void update_nodes_from_db(Config& config) {
     const auto& base = config.common_opts.base_cluster_definition;
     if (!base)
         return;
@@ -223,12 +223,12 @@ int NodeGroupParser::parse_group_file(Config& config) {
         return 0;
     std::set<std::string> fwds;
     for (const xmlNode* fwd : xml::get_child_nodes(file.root(), "fwd"))
-        if (!map_fwd(fwd, config, fwds)) {
+        if (!parse_fwd_node(fwd, config, fwds)) {
             groups.clear();
             return 1;
         }
     for (const std::string& fwd : fwds)
-        add_remaining_nodes_group(fwd, config);
+        create_implicit_groups(fwd, config);
     return 0;
 }
 
@@ -236,8 +236,8 @@ int NodeGroupParser::create_node_groups(Config& config) {
     if (!is_node_group_file_available(config))
         return 0;
     if (!has_subclusters(config))
-        add_all_group(config);
-    fill_generated_groups(config);
+        create_all_group(config);
+    update_nodes_from_db(config);
     return 0;
 }
 

@@ -65,7 +65,7 @@ void read_timeout(const xmlNode* element, option_vars_type& vars, const Owner& o
     record << " is invalid, with the given value of, " << text << " and will be ignored\n";
 }
 
-option_vars_type read_variables(const xmlNode* element, const Owner& owner) {
+option_vars_type get_option_variables(const xmlNode* element, const Owner& owner) {
     option_vars_type vars;
     for (const xmlNode* child : xml::elements(element)) {
         const std::string name = xml::char_to_str(child->name);
@@ -89,18 +89,17 @@ option_vars_type read_variables(const xmlNode* element, const Owner& owner) {
 
 // What a provider's option sets share holds where a set says nothing itself.
 provider_optionsets_type read_optionsets(const xmlNode* provider, const std::string& name) {
-    const option_vars_type common = read_variables(provider, {});
+    const option_vars_type common = get_option_variables(provider, {});
     provider_optionsets_type sets;
     for (const xmlNode* element : xml::get_child_nodes(provider, "optionset")) {
         ProviderOptionset set;
         if (!xml::get_attr(element, "id", set.attributes.id)) {
             ErrorLog(log::WARNING)
-                << "Unable to find ID for optionset. Options will be ignored for "
-                   "provider "
+                << "Unable to find ID for optionset. Options will be ignored for provider "
                 << str::upper(name);
             continue;
         }
-        set.provider_option_vars = read_variables(element, {name, set.attributes.id});
+        set.provider_option_vars = get_option_variables(element, {name, set.attributes.id});
         sets.push_back(std::move(set));
     }
     if (sets.empty())
@@ -139,7 +138,9 @@ std::string escaped(const std::string& value) {
     return result;
 }
 
-std::string assignments(const option_vars_type& vars, const std::string& provider) {
+// The variables as assignments in front of a shell command.
+std::string configuration_conversion_helper(const option_vars_type& vars,
+                                            const std::string& provider) {
     std::string text;
     for (const auto& [name, value] : vars)
         if (name != "timeout" && name != "scale")
@@ -166,7 +167,7 @@ std::vector<ProcessedProviderAttributes> populate_option_vars_map(const Config& 
     const auto& params = config.collect_config.provider_config_params;
     if (const auto found = params.find(provider); found != params.end())
         for (const auto& [attributes, vars] : found->second)
-            result.push_back({attributes, assignments(vars, provider)});
+            result.push_back({attributes, configuration_conversion_helper(vars, provider)});
     return result;
 }
 

@@ -49,7 +49,7 @@ bool is_negation(const std::string& line) {
            std::find(found.suffix().first, line.end(), ')') != line.end();
 }
 
-bool RuleFiles::scan(const std::string& path) {
+bool RuleFiles::parse_clips_rules(const std::string& path) {
     static const Patterns patterns;
     if (str::in_vect(open_, path))
         return true;
@@ -79,7 +79,7 @@ bool RuleFiles::scan(const std::string& path) {
                     signs[id].push_back(rule.name);
         }
         if (std::regex_search(line, found, patterns.loaded_file))
-            readable &= scan(directory_ + "/" + str::stripws(found[1]));
+            readable &= parse_clips_rules(directory_ + "/" + str::stripws(found[1]));
         description.add(line);
     }
     open_.pop_back();

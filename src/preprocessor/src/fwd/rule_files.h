@@ -30,7 +30,7 @@ public:
 
     // False when this file or one that it loads can't be read to its end; all others
     // are read nevertheless. A missing file has no rules.
-    bool scan(const std::string& path);
+    bool parse_clips_rules(const std::string& path);
 
 private:
     std::string directory_;
