@@ -16,6 +16,8 @@
 #include <exception>
 #include <filesystem>
 #include <iostream>
+#include <map>
+#include <set>
 
 namespace gorv::postprocessor {
 
@@ -117,8 +119,21 @@ bool run_extension(const std::string& path, PostprocessorExtensionData& data) {
     } catch (const std::exception& error) {
         std::cerr << "Error running postprocessor extension: " << path << ": " << error.what()
                   << std::endl;
+    } catch (...) { // the base library's exceptions are no standard ones
+        std::cerr << "Error running postprocessor extension: " << path << std::endl;
     }
     return false;
+}
+
+// Pieces of output keep quiet about a full disk; their stream remembers it.
+bool is_complete(const std::string& file) {
+    for (const log::OutputStream& output : log::OutputLog::singleton_obj->streams) {
+        if (output.stream->fail()) {
+            std::cerr << "Error writing output file " << file << "." << std::endl;
+            return false;
+        }
+    }
+    return true;
 }
 
 } // namespace
@@ -149,6 +164,8 @@ int run_postprocessor(const std::shared_ptr<Config>& config) {
         if (!file.empty() && !opened)
             files.push_back(file);
         if (!run_extension(library, data))
+            result = 1;
+        if (!file.empty() && !is_complete(file))
             result = 1;
     }
     std::cout << "See the following files for more information: " << str::vect_to_str(files, ", ")

@@ -1,5 +1,5 @@
 // A report extension for tests. Copies of it behave as their file names say:
-// "throws", "fails", "none"; any other one writes its width.
+// "throws", "shouts", "fails", "none"; any other one writes its width.
 #include "postprocessor/extension.h"
 #include "postprocessor/print.h"
 #include "trindle/paths.h"
@@ -25,6 +25,8 @@ public:
     int run() override {
         if (own_name() == "throws")
             throw std::runtime_error("out of ink");
+        if (own_name() == "shouts")
+            throw "no exception of the standard library";
         write(own_name() + " " + std::to_string(data.width) + "\n");
         return own_name() == "fails" ? 1 : 0;
     }

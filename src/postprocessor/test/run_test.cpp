@@ -60,6 +60,14 @@ TEST(ReportRun, ALogCanGoToADevice) {
     EXPECT_EQ(run.file("gorv_results.json"), "gorv_json 80\n");
 }
 
+TEST(ReportRun, ALogOnAFullDiskIsAFailure) {
+    TestExtensionsRun run({"tamsel", "gorv_json"});
+    run.config->post_opts.outputFile = "/dev/full";
+    EXPECT_EQ(run.report(), 1);
+    EXPECT_EQ(run.errors, "Error writing output file /dev/full.\n");
+    EXPECT_EQ(run.file("gorv_results.json"), "gorv_json 80\n");
+}
+
 TEST(ReportRun, ABlankNameIsNone) {
     TestExtensionsRun run({"tamsel"});
     run.config->post_opts.outputFile = " ";
@@ -76,6 +84,7 @@ TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
         {"none", "Error creating constructor for: "},
         {"fails", "Error running postprocessor extension: "},
         {"throws", "throws.so: out of ink"},
+        {"shouts", "Error running postprocessor extension: "},
     };
     for (const auto& [name, error] : cases) {
         TestExtensionsRun run({name, "tamsel"});
@@ -95,6 +104,17 @@ TEST(ReportRun, ALogThatCannotBeWrittenEndsTheRun) {
         EXPECT_THAT(run.errors, HasSubstr("Error opening output file " + std::string(log) + ".\n"));
         EXPECT_THAT(run.screen, IsEmpty());
     }
+}
+
+TEST(ReportRun, ThreeExtensionsRunWhenNobodyNamesAny) {
+    TestExtensionsRun run({"gorv_json", "gorv_execution_warnings", "tamsel", "fennimar"});
+    run.config->post_opts.postproc_extensions.clear();
+    run.config->layer_config.install_path = run.directory.path;
+    std::filesystem::create_directories("postprocessor/kavro64");
+    std::filesystem::create_directory_symlink("../..", "postprocessor/kavro64/extensions");
+    EXPECT_EQ(run.report(), 0);
+    EXPECT_EQ(run.screen, "fennimar 80\nSee the following files for more information: "
+                          "gorv_results.log, gorv_execution_warnings.log\n");
 }
 
 TEST(ReportRun, DefinitionsNameExtensionsWhenTheConfigurationDoesNot) {
