@@ -254,3 +254,10 @@ TEST(Extensions, TheJsonFileHoldsTheSameForPrograms) {
 }
 )json");
 }
+
+TEST(Extensions, TheJsonFileKeepsControlCharacters) {
+    ExtensionRun run("gorv_json");
+    run.config->post_opts.analysis_outputs.back()->message_args = {"a\n\x1b\x7f", "1"};
+    EXPECT_EQ(run.report(), 0);
+    EXPECT_THAT(run.file("gorv_results.json"), HasSubstr("Provider a\\n\\u001b\x7f ended"));
+}

@@ -1,9 +1,9 @@
 // The report for programs: one JSON document. doc/results.md describes its format.
 #include "model/version.h"
 #include "postprocessor/category_map.h"
-#include "postprocessor/print.h"
 #include "postprocessor/string_interface.h"
 #include "postprocessor/subcluster_printing.h"
+#include "trindle/output_log.h"
 #include "trindle/strings.h"
 
 #include <nlohmann/json.hpp>
@@ -22,8 +22,10 @@ public:
         document["header"] = create_header(category_map);
         for (const auto& issue : category_map.GetAllIssues())
             document["payload"].push_back(create_payload(*issue));
-        // Messages can quote what a node printed, in whatever encoding.
-        write(document.dump(2, ' ', false, nlohmann::json::error_handler_t::replace) + "\n");
+        // Messages can quote what a node printed, in whatever encoding. Not through write():
+        // programs get the control characters too.
+        log::OutputLog() << document.dump(2, ' ', false, nlohmann::json::error_handler_t::replace)
+                         << "\n";
         return 0;
     }
 
