@@ -36,33 +36,44 @@ void CategoryPrinting::PrintCategory(const std::string& category) const {
         sentence = std::string(version::product_name) +
                    " encountered the following errors during execution:";
     write(str::word_wrap(sentence + "\n", data_.width, ""));
-    PrintGroups(category);
+
+    const std::set<std::string> groups = category_map_.GetSubclusters();
+    if (groups.size() == 1)
+        PrintIssues(category, *groups.begin(), "  ");
+    else if (data_.default_subcluster_only)
+        PrintSubclusters(category);
+    else
+        PrintNodeGroups(category);
 }
 
-void CategoryPrinting::PrintGroups(const std::string& category) const {
-    const std::set<std::string> names = category_map_.GetSubclusters();
-    if (names.size() == 1) {
-        PrintIssues(category, *names.begin(), "  ");
-        return;
-    }
+void CategoryPrinting::PrintSubclusters(const std::string& category) const {
+    const std::set<std::string> subclusters = category_map_.GetSubclusters();
+    for (const std::string& subcluster : subclusters)
+        if (subcluster != DEFAULT_CLUSTER)
+            PrintGroup(category, subcluster, "Subcluster \"" + subcluster + "\"");
+    if (subclusters.contains(DEFAULT_CLUSTER))
+        PrintGroup(category, DEFAULT_CLUSTER, "Remaining Nodes");
+}
 
-    // What holds the remaining nodes comes last.
+void CategoryPrinting::PrintNodeGroups(const std::string& category) const {
+    const std::set<std::string> names = category_map_.GetSubclusters();
     std::vector<std::string> groups(names.begin(), names.end());
-    std::ranges::stable_partition(groups, [&](const std::string& group) {
-        return data_.default_subcluster_only ? group != DEFAULT_CLUSTER
-                                             : group.find("All") == std::string::npos;
-    });
-    for (const std::string& group : groups) {
-        std::string heading = "  Group \"" + group + "\":";
-        if (data_.default_subcluster_only)
-            heading =
-                (group == DEFAULT_CLUSTER ? "  Remaining Nodes:"
-                                          : "  Subcluster \"" + group + "\":") +
-                " " +
-                StringInterface::get_node_string_merge(category_map_.GetNodesInSubcluster(group));
-        write(str::word_wrap(heading + "\n", data_.width, "  "));
-        PrintIssues(category, group, "    ");
-    }
+    // The groups that the system adds, "All" and "All-except-...", come last.
+    std::ranges::stable_partition(
+        groups, [](const std::string& group) { return group.find("All") == std::string::npos; });
+    for (const std::string& group : groups)
+        PrintGroup(category, group, "Group \"" + group + "\"");
+}
+
+void CategoryPrinting::PrintGroup(const std::string& category, const std::string& subcluster,
+                                  const std::string& label) const {
+    std::string header = "  " + label + ":";
+    // The nodes of node groups have a section of their own.
+    if (data_.default_subcluster_only)
+        header += " " + StringInterface::get_node_string_merge(
+                            category_map_.GetNodesInSubcluster(subcluster));
+    write(str::word_wrap(header + "\n", data_.width, "  "));
+    PrintIssues(category, subcluster, "    ");
 }
 
 void CategoryPrinting::PrintIssues(const std::string& category, const std::string& subcluster,

@@ -48,11 +48,7 @@ void CategoryPrinting::PrintSummary() const {
     std::string text = "SUMMARY\n" + UtilityFunctions::filter_note(data_);
     if (!data_.cmdline.empty())
         text += "  Command-line: " + data_.cmdline + "\n";
-
-    std::vector<std::string> tests;
-    for (const auto& root : data_.fwd_attributes->fwd_roots)
-        tests.push_back(StringInterface::get_short_name(root->fwd->name));
-    text += "  Tests Run: " + str::vect_to_str(tests, ", ") + "\n";
+    text += "  Tests Run: " + data_.tests_run() + "\n";
 
     if (const int errors = category_map_.GetNumIssuesByCategory("ERROR"); errors > 0)
         text += "  **WARNING**: " + std::to_string(errors) + " test" + (errors > 1 ? "s" : "") +

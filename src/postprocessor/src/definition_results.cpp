@@ -29,10 +29,8 @@ public:
             ++fwd.issue_map[band_key(*find_band(severity), Type::OBSERVATION, data_.fail_level)];
         }
         const auto rests_on_them = [&](const CollapsedAnalysisOutput& diagnosis) {
-            const auto causes =
-                data_.mapped_diagnoses->find(str::remove_sub_id(diagnosis.get_id()));
-            return causes != data_.mapped_diagnoses->end() &&
-                   std::ranges::find_first_of(causes->second, observed) != causes->second.end();
+            const std::vector<std::string>& causes = data_.causes(diagnosis.get_id());
+            return std::ranges::find_first_of(causes, observed) != causes.end();
         };
         for (const SeverityBand& band : severity_bands())
             for (const auto& diagnosis : data_.issues(band, Type::DIAGNOSIS))

@@ -8,14 +8,45 @@ namespace gorv::postprocessor {
 
 namespace {
 
-// What a diagnosis rests on, without sub-ids; null for a sign or an unknown diagnosis.
-const std::vector<std::string>* causes(const CollapsedAnalysisOutput& issue,
-                                       const PostprocessorExtensionData& data) {
-    if (issue.type != Type::DIAGNOSIS)
-        return nullptr;
-    const auto found = data.mapped_diagnoses->find(str::remove_sub_id(issue.get_id()));
-    return found == data.mapped_diagnoses->end() ? nullptr : &found->second;
-}
+// Links are made id by id and not issue by issue, as there can be thousands of issues of one id.
+class IssueLinks {
+public:
+    explicit IssueLinks(const PostprocessorExtensionData& data) : data_(data) {
+        for (const SeverityBand& band : severity_bands()) {
+            for (const auto& sign : data.issues(band, Type::DIAGNOSED_SIGN))
+                add_found(*sign);
+            for (const auto& diagnosis : data.issues(band, Type::DIAGNOSIS)) {
+                add_found(*diagnosis);
+                for (const std::string& cause : data.causes(diagnosis->get_id()))
+                    resting_on_[cause].insert(diagnosis->get_id());
+            }
+        }
+    }
+
+    void PopulateCollapsedOutput(CollapsedAnalysisOutput& issue) {
+        const id_set& diagnoses = resting_on_[str::remove_sub_id(issue.get_id())];
+        if (issue.type == Type::DIAGNOSED_SIGN) {
+            issue.related[Type::DIAGNOSIS] = diagnoses;
+        } else if (issue.type == Type::DIAGNOSIS) {
+            issue.derived_diagnoses = diagnoses;
+            for (const std::string& cause : data_.causes(issue.get_id()))
+                for (const auto& [type, ids] : found_[cause])
+                    issue.related[type].insert(ids.begin(), ids.end());
+        }
+    }
+
+private:
+    using id_set = std::set<std::string>; // with sub-ids
+
+    void add_found(const CollapsedAnalysisOutput& issue) {
+        found_[str::remove_sub_id(issue.get_id())][issue.type].insert(issue.get_id());
+    }
+
+    const PostprocessorExtensionData& data_;
+    // By id without sub-id: the issues of this run, and the diagnoses that rest on them.
+    std::map<std::string, std::map<Type, id_set>> found_;
+    std::map<std::string, id_set> resting_on_;
+};
 
 // Names each unknown id once.
 bool check_ids(const PostprocessorExtensionData& data) {
@@ -73,33 +104,12 @@ std::set<std::string> IssueSources::of_sign(const std::string& id) const {
 
 bool link_issues(const PostprocessorExtensionData& data) {
     const IssueSources sources(data);
-    // By id without sub-id: the full ids found in this run, and the diagnoses that rest
-    // on it. Links are made of these, as there can be thousands of issues of one id.
-    std::map<std::string, std::map<Type, std::set<std::string>>> found;
-    std::map<std::string, std::set<std::string>> resting_on;
-    issue_list linked;
+    IssueLinks links(data);
     for (const auto& [key, issues] : *data.collapsed_issues) {
         for (const auto& issue : issues) {
             issue->fwd_paths = sources.GetOutputFWD(issue->get_id());
-            if (issue->type == Type::UNDIAGNOSED_SIGN)
-                continue;
-            linked.push_back(issue);
-            found[str::remove_sub_id(issue->get_id())][issue->type].insert(issue->get_id());
-            if (const auto* ids = causes(*issue, data))
-                for (const std::string& id : *ids)
-                    resting_on[id].insert(issue->get_id());
+            links.PopulateCollapsedOutput(*issue);
         }
-    }
-    for (const auto& issue : linked) {
-        const std::set<std::string>& diagnoses = resting_on[str::remove_sub_id(issue->get_id())];
-        if (issue->type == Type::DIAGNOSIS)
-            issue->derived_diagnoses = diagnoses;
-        else
-            issue->related[Type::DIAGNOSIS] = diagnoses;
-        if (const auto* ids = causes(*issue, data))
-            for (const std::string& id : *ids)
-                for (const auto& [type, full_ids] : found[id])
-                    issue->related[type].insert(full_ids.begin(), full_ids.end());
     }
     return check_ids(data);
 }

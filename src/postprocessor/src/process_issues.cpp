@@ -6,27 +6,15 @@
 
 #include <algorithm>
 #include <compare>
+#include <set>
 #include <string>
+#include <unordered_map>
 
 namespace gorv::postprocessor {
 
 namespace {
 
 using findings_type = PostprocessorOptions::findings_type;
-
-void translate(AnalysisOutput& finding) {
-    finding.message = MessageTranslator::Translate(finding.id, finding.message_args);
-    if (!finding.short_message_id.empty())
-        finding.short_message =
-            MessageTranslator::Translate(finding.short_message_id, finding.short_message_args);
-    if (!finding.remedy_id.empty())
-        finding.remedy = MessageTranslator::Translate(finding.remedy_id, finding.remedy_args);
-}
-
-std::string category(const AnalysisOutput& finding, const AnalyzeOptions& options) {
-    const auto found = options.message_category_map.find(str::remove_sub_id(finding.id));
-    return found == options.message_category_map.end() ? "FUNCTIONALITY" : found->second;
-}
 
 std::strong_ordering compare(const AnalysisOutput& a, const AnalysisOutput& b,
                              Sorting::FIELD field) {
@@ -57,19 +45,68 @@ std::vector<Sorting> sort_keys(const AnalyzeOptions& options) {
     return keys;
 }
 
-void sort(findings_type& findings, const std::vector<Sorting>& keys) {
-    std::ranges::stable_sort(findings, [&](const auto& a, const auto& b) {
-        for (const Sorting& key : keys)
-            if (const auto order = compare(*a, *b, key.field); order != 0)
+class IssueProcessor {
+public:
+    explicit IssueProcessor(const AnalyzeOptions& options)
+        : include_nodes_(options.filter.nodes.begin(), options.filter.nodes.end()),
+          sorting_criteria_(sort_keys(options)), category_map_(options.message_category_map) {}
+
+    void ProcessIssueVect(findings_type& findings) const {
+        std::erase_if(findings, [&](const auto& finding) { return Exclude(*finding); });
+        for (const auto& finding : findings) {
+            PopulateMessages(*finding);
+            PopulateCategory(*finding);
+        }
+        std::ranges::stable_sort(findings,
+                                 [&](const auto& a, const auto& b) { return Compare(*a, *b); });
+    }
+
+private:
+    bool Exclude(const AnalysisOutput& finding) const {
+        const auto included = [&](const std::string& node) {
+            return include_nodes_.contains(node);
+        };
+        return !include_nodes_.empty() && std::ranges::none_of(finding.nodes, included);
+    }
+
+    static void PopulateMessages(AnalysisOutput& finding) {
+        finding.message = MessageTranslator::Translate(finding.id, finding.message_args);
+        if (!finding.short_message_id.empty())
+            finding.short_message =
+                MessageTranslator::Translate(finding.short_message_id, finding.short_message_args);
+        if (!finding.remedy_id.empty())
+            finding.remedy = MessageTranslator::Translate(finding.remedy_id, finding.remedy_args);
+    }
+
+    void PopulateCategory(AnalysisOutput& finding) const {
+        const auto found = category_map_.find(str::remove_sub_id(finding.id));
+        finding.category = found == category_map_.end() ? "FUNCTIONALITY" : found->second;
+    }
+
+    // Whether a is reported before b.
+    bool Compare(const AnalysisOutput& a, const AnalysisOutput& b) const {
+        for (const Sorting& key : sorting_criteria_)
+            if (const auto order = compare(a, b, key.field); order != 0)
                 return (order < 0) == key.ascending;
         return false;
-    });
+    }
+
+    const std::set<std::string> include_nodes_; // empty: all
+    const std::vector<Sorting> sorting_criteria_;
+    const std::unordered_map<std::string, std::string>& category_map_;
+};
+
+// A misspelt name in the filter would read as a healthy node.
+void name_untested_nodes(const std::vector<std::string>& filter, const std::vector<Node>& tested) {
+    for (const std::string& name : filter)
+        if (std::ranges::find(tested, name, &Node::name) == tested.end())
+            log::ErrorLog(log::ERROR)
+                << "Node " << name << " wasn't tested, so nothing is known of it.";
 }
 
 } // namespace
 
 void process_issues(const std::shared_ptr<Config>& config) {
-    const AnalyzeOptions& options = config->a_opts;
     PostprocessorOptions& post = config->post_opts;
     MessageTranslator::LoadCatalogs(*config->common_opts.fwd_attributes);
 
@@ -77,24 +114,11 @@ void process_issues(const std::shared_ptr<Config>& config) {
         for (templates::Reports_msg& message : messages)
             message.msg = MessageTranslator::Translate(message.id, message.args);
 
-    const std::vector<std::string>& shown = options.filter.nodes;
-    for (const std::string& name : shown)
-        if (std::ranges::find(post.nodes, name, &Node::name) == post.nodes.end())
-            log::ErrorLog(log::ERROR)
-                << "Node " << name << " wasn't tested, so nothing is known of it.";
-    const std::vector<Sorting> keys = sort_keys(options);
-    for (findings_type* findings : {&post.diagnoses, &post.diagnosed_signs, &post.undiagnosed_signs,
-                                    &post.analysis_outputs}) {
-        if (!shown.empty())
-            std::erase_if(*findings, [&](const auto& finding) {
-                return std::ranges::find_first_of(finding->nodes, shown) == finding->nodes.end();
-            });
-        for (const auto& finding : *findings) {
-            translate(*finding);
-            finding->category = category(*finding, options);
-        }
-        sort(*findings, keys);
-    }
+    name_untested_nodes(config->a_opts.filter.nodes, post.nodes);
+    const IssueProcessor processor(config->a_opts);
+    for (findings_type* findings :
+         {&post.diagnoses, &post.diagnosed_signs, &post.undiagnosed_signs, &post.analysis_outputs})
+        processor.ProcessIssueVect(*findings);
 }
 
 } // namespace gorv::postprocessor

@@ -45,7 +45,10 @@ void copy_facts(const Config& config, PostprocessorExtensionData& data) {
     data.node_filter = shared_copy(config.a_opts.filter.nodes);
     data.default_subcluster_only = data.subclusters->size() == 1 &&
                                    data.subclusters->begin()->second->subcluster == DEFAULT_CLUSTER;
+}
 
+// Messages of a report that read the same share their nodes.
+void PopulateReports(const PostprocessorOptions& post, PostprocessorExtensionData& data) {
     data.reports = std::make_shared<PostprocessorExtensionData::report_map>();
     for (const auto& [name, messages] : post.final_reports) {
         auto& texts = (*data.reports)[name];
@@ -54,48 +57,49 @@ void copy_facts(const Config& config, PostprocessorExtensionData& data) {
     }
 }
 
-// Files the issues of one kind by band, and counts them.
-void file_issues(const PostprocessorOptions::findings_type& findings, Type type,
-                 PostprocessorExtensionData& data) {
+// Files the issues of one kind that lie in the band, and counts them.
+void severity_collapse(const PostprocessorOptions::findings_type& findings, Type type,
+                       const SeverityBand& band, PostprocessorExtensionData& data) {
+    PostprocessorOptions::findings_type in_band;
+    std::ranges::copy_if(findings, std::back_inserter(in_band),
+                         [&](const auto& finding) { return band.contains(finding->severity); });
+    for (const auto& finding : in_band) {
+        data.suppressed_count += finding->suppressed;
+        if (!data.issue_nodes)
+            data.issue_nodes = std::make_shared<std::set<std::string>>();
+        data.issue_nodes->insert(finding->nodes.begin(), finding->nodes.end());
+    }
+
     Collapser collapser;
     collapser.same_id = collapser.same_severity = collapser.same_message = true;
     collapser.skip_suppressed = true;
-
-    for (const SeverityBand& band : severity_bands()) {
-        PostprocessorOptions::findings_type in_band;
-        std::ranges::copy_if(findings, std::back_inserter(in_band),
-                             [&](const auto& finding) { return band.contains(finding->severity); });
-        for (const auto& finding : in_band) {
-            data.suppressed_count += finding->suppressed;
-            if (!data.issue_nodes)
-                data.issue_nodes = std::make_shared<std::set<std::string>>();
-            data.issue_nodes->insert(finding->nodes.begin(), finding->nodes.end());
-        }
-
-        issue_list issues = collapser.Collapse(in_band);
-        for (const auto& issue : issues)
-            issue->type = type;
-        const Type counted = type == Type::DIAGNOSIS ? type : Type::OBSERVATION;
-        data.issue_counts[count_key(band.fails(data.fail_level), counted)] += int(issues.size());
-        (*data.collapsed_issues)[band_key(band, type, data.fail_level)] = std::move(issues);
-    }
+    issue_list issues = collapser.Collapse(in_band);
+    for (const auto& issue : issues)
+        issue->type = type;
+    const Type counted = type == Type::DIAGNOSIS ? type : Type::OBSERVATION;
+    data.issue_counts[count_key(band.fails(data.fail_level), counted)] += int(issues.size());
+    (*data.collapsed_issues)[band_key(band, type, data.fail_level)] = std::move(issues);
 }
 
-void file_issues(const PostprocessorOptions& post, PostprocessorExtensionData& data) {
+// Makes issues of the findings, by band and kind.
+void SortType(const PostprocessorOptions& post, PostprocessorExtensionData& data) {
     for (bool fails : {false, true})
         for (Type type : {Type::DIAGNOSIS, Type::OBSERVATION})
             data.issue_counts[count_key(fails, type)] = 0;
     data.collapsed_issues = std::make_shared<PostprocessorExtensionData::issue_map>();
-    file_issues(post.diagnoses, Type::DIAGNOSIS, data);
-    file_issues(post.diagnosed_signs, Type::DIAGNOSED_SIGN, data);
-    file_issues(post.undiagnosed_signs, Type::UNDIAGNOSED_SIGN, data);
+    for (const SeverityBand& band : severity_bands()) {
+        severity_collapse(post.diagnoses, Type::DIAGNOSIS, band, data);
+        severity_collapse(post.diagnosed_signs, Type::DIAGNOSED_SIGN, band, data);
+        severity_collapse(post.undiagnosed_signs, Type::UNDIAGNOSED_SIGN, band, data);
+    }
 }
 
 } // namespace
 
 int UtilityFunctions::fillOutputData(const Config& config, PostprocessorExtensionData& data) {
     copy_facts(config, data);
-    file_issues(config.post_opts, data);
+    PopulateReports(config.post_opts, data);
+    SortType(config.post_opts, data);
     const bool all_known = link_issues(data);
     judge_definitions(data);
     return all_known ? 0 : 1;

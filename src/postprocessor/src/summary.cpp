@@ -62,6 +62,58 @@ void PrintIssueCount(const PostprocessorExtensionData& data, bool fails) {
     write(str::space_wrap(text, data.width, ""));
 }
 
+bool check_counts(const PostprocessorExtensionData& data) {
+    for (bool fails : {true, false}) {
+        if (!data.issue_counts.contains(count_key(fails, Type::DIAGNOSIS)) ||
+            !data.issue_counts.contains(count_key(fails, Type::OBSERVATION))) {
+            std::cerr << "Error finding issues that "
+                      << (fails ? "contributed" : "did not contribute") << " to FAIL.\n";
+            return false;
+        }
+    }
+    return true;
+}
+
+void print_skipped(const PostprocessorExtensionData& data) {
+    const auto skipped = std::ranges::count_if(data.fwd_attributes->fwds,
+                                               [](const auto& fwd) { return fwd.second->skipped; });
+    if (skipped > 0)
+        write(str::word_wrap(
+            "Total number of framework definition(s) skipped : " + std::to_string(skipped) + "\n\n",
+            data.width, ""));
+}
+
+void print_failing(const PostprocessorExtensionData& data) {
+    std::string text =
+        "Total number of issues contributing to FAIL: " + issue_total(data, true) + "\n";
+    if (data.fail_level_given)
+        text += "FAIL Level: " + StringInterface::get_severity_string(data.fail_level) + "\n";
+    write(str::column_wrap(text, data.width, "", ':', false));
+    if (data.node_filter->empty() && data.count_issues(true) > 0) {
+        PrintIssueCount(data, true);
+        write("\n\n");
+    } else if (data.fail_level_given) {
+        newline();
+    }
+}
+
+void print_others(const PostprocessorExtensionData& data) {
+    write(str::column_wrap("Total number of other issues: " + issue_total(data, false) + "\n",
+                           data.width, "", ':', false));
+    const bool others = data.count_issues(false) > 0;
+    if (others)
+        PrintIssueCount(data, false);
+    if (data.suppressed_count == 0)
+        return;
+
+    write(others ? "\n\n" : "\n");
+    const std::string program_folder = fs::abspath(str::dirname(fs::selfpath()));
+    write(str::word_wrap(
+        "Total number of issues not shown (suppressed): " + std::to_string(data.suppressed_count) +
+            "\nIssues can be suppressed in " + program_folder + "/../..//etc/gorv.xml",
+        data.width, ""));
+}
+
 } // namespace
 
 std::vector<std::pair<std::string, std::string>>
@@ -85,54 +137,14 @@ void UtilityFunctions::print_validation(const PostprocessorExtensionData& data) 
 }
 
 int UtilityFunctions::Summarize(const PostprocessorExtensionData& data) {
-    write(std::string("Overall Result: ") + (data.passed ? "PASS" : "FAIL") + "\n\n");
+    const std::string result = data.passed ? "PASS" : "FAIL";
+    write(str::word_wrap("Overall Result: " + result + "\n\n", data.width, ""));
     print_nodes(data);
-
-    for (bool fails : {true, false}) {
-        if (!data.issue_counts.contains(count_key(fails, Type::DIAGNOSIS)) ||
-            !data.issue_counts.contains(count_key(fails, Type::OBSERVATION))) {
-            std::cerr << "Error finding issues that "
-                      << (fails ? "contributed" : "did not contribute") << " to FAIL.\n";
-            return 1;
-        }
-    }
-
-    const auto skipped = std::ranges::count_if(data.fwd_attributes->fwds,
-                                               [](const auto& fwd) { return fwd.second->skipped; });
-    if (skipped > 0)
-        write(str::word_wrap("Total number of framework definition(s) skipped : " +
-                                 std::to_string(skipped) + "\n",
-                             data.width, "") +
-              "\n");
-
-    std::string failing =
-        "Total number of issues contributing to FAIL: " + issue_total(data, true) + "\n";
-    if (data.fail_level_given)
-        failing += "FAIL Level: " + StringInterface::get_severity_string(data.fail_level) + "\n";
-    write(str::column_wrap(failing, data.width, "", ':', false));
-    if (data.node_filter->empty() && data.count_issues(true) > 0) {
-        PrintIssueCount(data, true);
-        write("\n\n");
-    } else if (data.fail_level_given) {
-        newline();
-    }
-
-    write(str::column_wrap("Total number of other issues: " + issue_total(data, false), data.width,
-                           "", ':', false));
-    newline();
-    const bool others = data.count_issues(false) > 0;
-    if (others)
-        PrintIssueCount(data, false);
-
-    if (data.suppressed_count > 0) {
-        write(others ? "\n\n" : "\n");
-        const std::string program_folder = fs::abspath(str::dirname(fs::selfpath()));
-        write(str::word_wrap("Total number of issues not shown (suppressed): " +
-                                 std::to_string(data.suppressed_count) +
-                                 "\nIssues can be suppressed in " + program_folder +
-                                 "/../..//etc/gorv.xml",
-                             data.width, ""));
-    }
+    if (!check_counts(data))
+        return 1;
+    print_skipped(data);
+    print_failing(data);
+    print_others(data);
     newline();
     rule(data.width);
     return 0;

@@ -13,17 +13,17 @@ std::vector<std::string> Row::GetData() const {
     return cells;
 }
 
-Table::Table(const std::vector<std::string>& value_headers) : headers_{"#Nodes"} {
+Table::Table(const std::vector<std::string>& value_headers) {
     headers_.insert(headers_.end(), value_headers.begin(), value_headers.end());
     headers_.push_back("Nodes");
     for (const std::string& header : headers_)
         widths_.push_back(header.size() + 1);
 }
 
-bool Table::InsertRow(const std::vector<std::string>& values,
-                      const std::vector<std::string>& nodes) {
+int Table::InsertRow(const std::vector<std::string>& values,
+                     const std::vector<std::string>& nodes) {
     if (values.size() + 2 != headers_.size())
-        return false;
+        return 1;
     const auto [row, added] = rows_.try_emplace(values);
     row->second.insert(nodes.begin(), nodes.end());
     // Later nodes of a row don't widen the column: it is the last one.
@@ -32,11 +32,11 @@ bool Table::InsertRow(const std::vector<std::string>& values,
         for (std::size_t i = 0; i < cells.size(); ++i)
             widths_[i] = std::max(widths_[i], cells[i].size() + 1);
     }
-    return true;
+    return 0;
 }
 
 bool Table::IsValid() const {
-    return !headers_.empty() && std::ranges::find(headers_, "") == headers_.end();
+    return headers_.size() >= 2 && std::ranges::find(headers_, "") == headers_.end();
 }
 
 std::vector<Row> Table::GetRows() const {
@@ -48,6 +48,8 @@ std::vector<Row> Table::GetRows() const {
 }
 
 std::vector<std::string> Table::GetTableStrings() const {
+    if (widths_.empty())
+        return {};
     std::vector<std::string> lines;
     const auto add = [&](const std::vector<std::string>& cells) {
         std::string& line = lines.emplace_back();

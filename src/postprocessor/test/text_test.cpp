@@ -66,6 +66,7 @@ TEST(Text, AnIssueSpeaksThroughItsFirstFinding) {
 
 TEST(Table, NodesWithTheSameValuesShareARow) {
     EXPECT_FALSE(Table().IsValid());
+    EXPECT_THAT(Table().GetTableStrings(), testing::IsEmpty());
     EXPECT_FALSE(Table({"Setting", ""}).IsValid());
 
     Table table({"Setting", "Value"});
@@ -73,11 +74,12 @@ TEST(Table, NodesWithTheSameValuesShareARow) {
     EXPECT_TRUE(table.empty());
     EXPECT_THAT(table.GetTableStrings(), ElementsAre("#Nodes Setting Value Nodes "));
 
-    EXPECT_TRUE(table.InsertRow({"swap", "off"}, {"n3"}));
-    EXPECT_TRUE(table.InsertRow({"huge", "a lot"}, {"n9"}));
-    EXPECT_TRUE(table.InsertRow({"swap", "on"}, {"n1"}));
-    EXPECT_TRUE(table.InsertRow({"swap", "on"}, {"n2", "n1"}));
-    EXPECT_FALSE(table.InsertRow({"too", "many", "values"}, {"n1"}));
+    EXPECT_EQ(table.InsertRow({"swap", "off"}, {"n3"}), 0);
+    EXPECT_EQ(table.InsertRow({"huge", "a lot"}, {"n9"}), 0);
+    EXPECT_EQ(table.InsertRow({"swap", "on"}, {"n1"}), 0);
+    EXPECT_EQ(table.InsertRow({"swap", "on"}, {"n2", "n1"}), 0);
+    EXPECT_EQ(table.InsertRow({"too", "many", "values"}, {"n1"}), 1);
+    EXPECT_EQ(table.size(), 3u);
     EXPECT_THAT(table.GetTableStrings(),
                 ElementsAre("#Nodes Setting Value Nodes ", //
                             "2      swap    on    n[1-2]", "1      huge    a lot n9    ",

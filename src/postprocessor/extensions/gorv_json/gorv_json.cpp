@@ -31,9 +31,6 @@ public:
 
 private:
     nlohmann::json create_header(const CategoryMap& category_map) const {
-        std::vector<std::string> definitions;
-        for (const auto& root : data.fwd_attributes->fwd_roots)
-            definitions.push_back(StringInterface::get_short_name(root->fwd->name));
         // "  Overall Result: No issues found"
         const std::string result = str::split(category_map.GetOverallResultString(), ':').at(1);
         return {{"product-name", version::product_name},
@@ -41,7 +38,7 @@ private:
                 {"version", version::number},
                 {"build", version::build},
                 {"command-line", data.cmdline},
-                {"framework-definition-names", str::vect_to_str(definitions, ", ")},
+                {"framework-definition-names", data.tests_run()},
                 {"databases", str::vect_to_str(data.databases, ", ")},
                 {"overall-results", str::stripws(result)},
                 {"nodegroups",
@@ -77,7 +74,7 @@ private:
             {"nodes", StringInterface::GetNodeStringSet(issue.nodes)},
             {"remedy", finding.remedy},
             {"severity", StringInterface::get_severity_string(finding.severity)},
-            {"rowid", str::int_vect_to_str(finding.row_ids, ", ")},
+            {"rowid", str::int_vect_to_str(issue.get_row_id(), ", ")},
             {"rowdb", str::vect_to_str(finding.row_dbs, ", ")}};
         if (!issue.is_table) {
             object["subcluster"] = finding.subcluster;

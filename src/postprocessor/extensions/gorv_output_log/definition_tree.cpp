@@ -40,15 +40,15 @@ public:
         print(prefix_);
     }
 
-    void print_issues() const {
+    void print_details() const {
         for (const SeverityBand& band : severity_bands()) {
             const issue_list diagnoses = own_issues(band, Type::DIAGNOSIS);
             const issue_list observations = own_issues(band, Type::OBSERVATION);
             if (diagnoses.empty() && observations.empty())
                 continue;
             print(prefix_ + str::upper(band.name) + ":");
-            print_list("Diagnoses", diagnoses);
-            print_list("Observations", observations);
+            print_fwd_body("Diagnoses", diagnoses);
+            print_fwd_body("Observations", observations);
             print(prefix_);
         }
     }
@@ -71,7 +71,7 @@ private:
         return issues;
     }
 
-    void print_list(const std::string& heading, const issue_list& issues) const {
+    void print_fwd_body(const std::string& heading, const issue_list& issues) const {
         if (issues.empty())
             return;
         print(prefix_ + heading);
@@ -122,7 +122,7 @@ void print_tree(const PostprocessorExtensionData& data, const Fwd& fwd,
     if (!fwd.skipped) {
         const DefinitionPrinter printer(data, fwd, prefix);
         printer.print_issue_num();
-        printer.print_issues();
+        printer.print_details();
     }
 
     std::vector<const Fwd*> included;

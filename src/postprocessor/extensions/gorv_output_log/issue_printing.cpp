@@ -24,7 +24,7 @@ void PrintOutput(const CollapsedAnalysisOutput& issue, const PostprocessorExtens
     if (const std::string links = links_text(issue, false); !links.empty())
         text += indent + links_label(issue) + ": " + links + "\n";
     text += issue.get_fwd_string(indent, "Framework Definition");
-    const std::vector<int>& rows = issue.first().row_ids;
+    const std::vector<int>& rows = issue.get_row_id();
     if ((data.log_level == "info" || data.log_level == "debug") && !rows.empty())
         text += indent + "Database Row IDs: " + str::int_vect_to_str(rows, ",") + "\n";
     write(str::column_wrap(text, data.width, indent, ':', false));

@@ -25,8 +25,13 @@ public:
     void PrintCategory(const std::string& category) const;
 
 private:
-    // The category's issues, node group by node group.
-    void PrintGroups(const std::string& category) const;
+    // The category's issues, by the subclusters of a node file or by the groups of a
+    // node-group file.
+    void PrintSubclusters(const std::string& category) const;
+    void PrintNodeGroups(const std::string& category) const;
+    // Those of one of them, below its label.
+    void PrintGroup(const std::string& category, const std::string& subcluster,
+                    const std::string& label) const;
     void PrintIssues(const std::string& category, const std::string& subcluster,
                      const std::string& indent) const;
     void PrintIssue(const CollapsedAnalysisOutput& issue, const std::string& prefix) const;

@@ -23,6 +23,7 @@ public:
     const std::string& get_id() const { return first().id; } // with its sub-id
     const std::string& get_category() const { return first().category; }
     const std::string& get_message() const { return first().message; }
+    const std::vector<int>& get_row_id() const { return first().row_ids; }
 
     // Lines "PREFIXLabel: text\n" for a report, empty where there is nothing to say.
     std::string get_message_string(const std::string& prefix) const;

@@ -27,6 +27,10 @@ struct PostprocessorExtensionData {
     issue_list issues(const SeverityBand& band, Type type) const;
     // How many issues fail the run, or how many don't.
     int count_issues(bool fails) const;
+    // The ids of the signs and diagnoses that a diagnosis can rest on, without sub-ids.
+    const std::vector<std::string>& causes(const std::string& diagnosis_id) const;
+    // The short names of the framework definitions that the run was asked for: "health, clock".
+    std::string tests_run() const;
 
     std::vector<std::string> databases;
     std::time_t run_time = 0;
@@ -64,7 +68,7 @@ public:
     explicit PostprocessorExtension(const PostprocessorExtensionData& data) : data(data) {}
     ~PostprocessorExtension() override = default;
 
-    // 1 is a failure.
+    // 1 is a failure. The base does nothing, with success.
     virtual int run() = 0;
 
 protected:

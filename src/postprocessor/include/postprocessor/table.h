@@ -20,16 +20,18 @@ struct Row {
 
 class Table {
 public:
+    // Not valid, and without lines.
     Table() = default;
     // The headers of the values; the two for the nodes are added.
     explicit Table(const std::vector<std::string>& value_headers);
 
-    // False, and nothing changes, when there isn't one value for each header.
-    bool InsertRow(const std::vector<std::string>& values, const std::vector<std::string>& nodes);
+    // 1, and nothing changes, when there isn't one value for each header.
+    int InsertRow(const std::vector<std::string>& values, const std::vector<std::string>& nodes);
 
     // Whether every column has a name.
     bool IsValid() const;
     bool empty() const { return rows_.empty(); }
+    std::size_t size() const { return rows_.size(); }
 
     const std::vector<std::string>& GetHeaders() const { return headers_; }
     // Those with most nodes first, then by their values.
@@ -38,7 +40,7 @@ public:
     std::vector<std::string> GetTableStrings() const;
 
 private:
-    std::vector<std::string> headers_;
+    std::vector<std::string> headers_ = {"#Nodes"};
     std::vector<std::size_t> widths_;
     std::map<std::vector<std::string>, std::set<std::string>> rows_;
 };
