@@ -10,5 +10,5 @@
     (severity 75)
     (node_id ?node) (row-id ?row) (row-db ?db)
     (message-args ?limit 65536)
-    (short-message-id "memlock-too-small-short")
+    (short-message-id "memlock-too-small-short") (short-message-args ?limit)
     (remedy-id "memlock-too-small-remedy")))
