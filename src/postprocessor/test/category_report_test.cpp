@@ -171,7 +171,7 @@ TEST(CategoryReport, NodeGroups) {
     const auto compute = run.add_group("compute", {"node1", "node2"});
     for (const auto& root : common.fwd_attributes->fwd_roots)
         compute->mappedFwd.insert(root);
-    compute->excluded_fwds = {{"clock", {"node1", "node2"}}};
+    compute->excluded_fwds = {{"clock", {"drift", "zone"}}};
     run.add_group("login", {"node3"});
     const auto rest = run.add_group("AllOthers", {"node4", "node5"});
     rest->generated = true;
@@ -185,7 +185,7 @@ TEST(CategoryReport, NodeGroups) {
 User-Configured Groups (Defined in /etc/groups.xml)
 1. Group "compute"
    Nodes: node[1-2]
-   Tests: clock, (excluding node1 and node2) health
+   Tests: clock, (excluding drift and zone) health
 2. Group "login"
    Nodes: node3
 

@@ -172,7 +172,7 @@ TEST(Extensions, TheJsonFileHoldsTheSameForPrograms) {
     const auto compute = run.add_group("compute", {"node1", "node2"});
     for (const auto& root : common.fwd_attributes->fwd_roots)
         compute->mappedFwd.insert(root);
-    compute->excluded_fwds = {{"clock", {"node1"}}};
+    compute->excluded_fwds = {{"clock", {"zone"}}};
     const auto rest = run.add_group("rest", {"node3", "node4"});
     rest->generated = true;
     rest->excluded_groups = {"compute"};
@@ -208,7 +208,7 @@ TEST(Extensions, TheJsonFileHoldsTheSameForPrograms) {
       ],
       "user-configured": [
         {
-          "framework-definition-names": "clock, (excluding node1)health",
+          "framework-definition-names": "clock, (excluding zone)health",
           "group-description": "",
           "group-name": "compute",
           "nodes": "node[1-2]"

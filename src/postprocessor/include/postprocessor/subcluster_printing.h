@@ -17,8 +17,8 @@ struct SubclusterPrinting {
 // each in quotes behind the label; empty for any other group.
 std::string node_group_description(const ClusterDefinition& group, const std::string& label);
 
-// The framework definitions of a group, each with the nodes that it leaves out:
-// "base, (excluding node1)mpi" without a separator.
+// The framework definitions of a group, each with the included ones that other groups
+// run in its place: "base, (excluding clock)mpi" without a separator.
 std::string node_group_tests(const ClusterDefinition& group, const std::string& separator);
 
 } // namespace gorv::postprocessor
