@@ -35,3 +35,8 @@
   (is-a ROW)
   (slot stdout (default ""))
   (slot bandwidth))
+
+; Whatever a benchmark measures: more is better, and none is 0 or less.
+(defmessage-handler MATMUL get-result () (max ?self:flops ?self:ops))
+(defmessage-handler YARREL get-result () ?self:perf)
+(defmessage-handler CORVLE get-result () ?self:bandwidth)

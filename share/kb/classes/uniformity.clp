@@ -42,9 +42,9 @@
     then (str-cat ?text " and " (- (length$ ?items) ?shown) " more")
     else ?text))
 
-; Nodes of the same kind are compared.
-(deffunction kind-of (?node)
-  (bind ?name (symbol-to-instance-name (sym-cat ?node)))
+; Facts are compared when their nodes are of the same kind.
+(deffunction kind-of (?fact)
+  (bind ?name (symbol-to-instance-name (sym-cat (nth$ 1 (send ?fact get-node_id)))))
   (if (instance-existp ?name)
     then (sym-cat (send ?name get-subcluster) " " (send ?name get-architecture) " "
                   (implode$ (send ?name get-role)))
@@ -52,7 +52,7 @@
 
 ; Takes in what a node has. Only what has the same mark, if there is one, is compared.
 (deffunction take-in (?fact ?names ?values $?mark)
-  (bind ?kind (sym-cat (kind-of (nth$ 1 (send ?fact get-node_id))) (implode$ ?mark)))
+  (bind ?kind (sym-cat (kind-of ?fact) (implode$ ?mark)))
   (bind ?content (symbol-to-instance-name (sym-cat ?kind " " (list-key ?names ?values))))
   (if (instance-existp ?content)
     then (slot-insert$ ?content facts 1 ?fact)
@@ -138,8 +138,12 @@
     (add-value ?fact (send ?fact (sym-cat get- ?name)) (send ?fact (sym-cat get- ?value))))
   (compare-collected ?id))
 
-; Units of the service manager that are active on most nodes. Those of logins come and go,
-; and a failed one is a finding of its own.
+; Whether a unit of the service manager is named after a login, a connection or a device, and
+; so comes and goes: user@1000.service, run-user-1000.mount.
+(deffunction is-transient (?unit)
+  (or (str-index "@" ?unit) (eq (str-index "run-user-" ?unit) 1)))
+
+; Units of a type that are active on most nodes. A failed one is a finding of its own.
 (deffunction compare-units (?id ?type)
   (do-for-all-instances ((?fact SYSCTL_STATUS)) TRUE
     (bind ?units (create$))
@@ -147,29 +151,35 @@
     (progn$ (?unit ?fact:service-names)
       (if (and (member$ (nth$ ?unit-index ?fact:active-states) (create$ "active" "failed"))
                (str-index ?type ?unit)
-               (not (str-index "user" ?unit)))
+               (not (is-transient ?unit)))
         then (bind ?units ?units ?unit) (bind ?states ?states active)))
     (take-in ?fact ?units ?states))
   (compare-contents ?id missing))
 
-; Finds nodes whose result is more than a tenth below the middle one of their kind.
-(deffunction find-slow (?id ?class ?slot ?label)
-  (bind ?get (sym-cat get- ?slot))
-  (bind ?kinds (create$))
-  (do-for-all-instances ((?fact ?class)) (> (send ?fact ?get) 0)
-    (bind ?kind (kind-of (nth$ 1 ?fact:node_id)))
-    (if (not (member$ ?kind ?kinds)) then (bind ?kinds ?kinds ?kind)))
-  (progn$ (?kind ?kinds)
+; Finds nodes whose result is more than a tenth below the middle one of their kind. Subclasses
+; are other benchmarks.
+(deffunction find-slow (?id ?class ?label)
+  (bind ?unjudged (find-all-instances ((?fact ?class))
+                    (and (eq (class ?fact) ?class) (> (send ?fact get-result) 0))))
+  (while (> (length$ ?unjudged) 0)
+    (bind ?kind (kind-of (nth$ 1 ?unjudged)))
+    (bind ?peers (create$))
     (bind ?results (create$))
-    (do-for-all-instances ((?fact ?class))
-      (and (> (send ?fact ?get) 0) (eq (kind-of (nth$ 1 ?fact:node_id)) ?kind))
-      (bind ?results ?results (send ?fact ?get)))
+    (bind ?others (create$))
+    (progn$ (?run ?unjudged)
+      (if (eq (kind-of ?run) ?kind)
+        then (bind ?peers ?peers ?run) (bind ?results ?results (send ?run get-result))
+        else (bind ?others ?others ?run)))
     (bind ?usual (nth$ (+ 1 (div (length$ ?results) 2)) (sort > ?results)))
-    (do-for-all-instances ((?fact ?class))
-      (and (< 0 (send ?fact ?get) (* 0.9 ?usual)) (eq (kind-of (nth$ 1 ?fact:node_id)) ?kind))
-      (make-instance of SIGN
-        (id ?id)
-        (node_id ?fact:node_id) (row-id ?fact:row-id) (row-db ?fact:row-db)
-        (message-args ?label (round (* 100 (/ (send ?fact ?get) ?usual))))
-        (short-message-id (str-cat ?id "-short")) (short-message-args ?label)
-        (remedy-id (str-cat ?id "-remedy"))))))
+    (progn$ (?run ?peers)
+      (bind ?share (/ (send ?run get-result) ?usual))
+      (if (< ?share 0.9)
+        then
+          (make-instance of SIGN
+            (id ?id)
+            (node_id (send ?run get-node_id))
+            (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db))
+            (message-args ?label (round (* 100 ?share)))
+            (short-message-id (str-cat ?id "-short")) (short-message-args ?label)
+            (remedy-id (str-cat ?id "-remedy")))))
+    (bind ?unjudged ?others)))

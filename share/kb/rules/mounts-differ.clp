@@ -1,4 +1,4 @@
 (defrule mounts-differ
-  "A file system isn't mounted that is on the other nodes of the role."
+  "A file system that the other nodes of the role have isn't mounted on one."
   =>
   (compare-units (id "mounts-differ") ".mount"))

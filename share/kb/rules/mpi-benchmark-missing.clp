@@ -1,11 +1,10 @@
+; One finding a node: a suite that isn't installed lacks some thirty programs.
 (defrule mpi-benchmark-missing
   "The programs of an MPI benchmark suite can't be run on a node."
-  (object (is-a BENCH) (node_id $?node) (row-id $?row) (row-db $?db)
-          (provider ?benchmark) (stderr ~""))
+  (object (is-a NODE) (node_id ?node))
+  (exists (object (is-a BENCH) (node_id $? ?node $?) (stderr ~"")))
   =>
   (make-instance of SIGN
     (id "mpi-benchmark-missing")
-    (node_id ?node) (row-id ?row) (row-db ?db)
-    (message-args ?benchmark)
-    (short-message-id "mpi-benchmark-missing-short")
+    (node_id ?node)
     (remedy-id "mpi-benchmark-missing-remedy")))

@@ -1,4 +1,4 @@
 (defrule services-differ
-  "A service isn't active that is on the other nodes of the role."
+  "A service that runs on the other nodes of the role doesn't run on one."
   =>
   (compare-units (id "services-differ") ".service"))

@@ -271,6 +271,27 @@ TEST_F(KnowledgeBaseTest, BenchmarksAreComparedWithThePeakAndWithOtherNodes) {
                                               "(\"matrix multiplication (double precision)\" 82)"));
 }
 
+TEST_F(KnowledgeBaseTest, ARunAcrossNodesIsNoResultOfASingleOne) {
+    load_nodes({"a", "b"});
+    load("(make-instance of YARREL (node_id a) (perf 10.0))\n"
+         "(make-instance of YARREL (node_id b) (perf 10.0))\n"
+         "(make-instance of THESSEL (node_id a) (perf 19.0))\n"
+         "(make-instance of THESSEL (node_id b) (perf 19.0))\n"
+         "(make-instance of THESSEL (node_id a) (perf 19.0) (nodes a b))\n");
+    EXPECT_THAT(judge(), IsEmpty());
+}
+
+TEST_F(KnowledgeBaseTest, MissingBenchmarksAreToldOnceANode) {
+    load_nodes({"a", "b"});
+    load("(make-instance of THESSEL (node_id a))\n"
+         "(make-instance of THESSEL (node_id a) (nodes a))\n"
+         "(make-instance of SAPRO (node_id b) (provider SAPRO_BCAST) (stderr \"missing\"))\n"
+         "(make-instance of SAPRO (node_id b) (provider SAPRO_GATHER) (stderr \"missing\"))\n");
+    EXPECT_THAT(judge(),
+                testing::UnorderedElementsAre(R"("benchmark-without-result"(a)(thessel ""))",
+                                              R"("mpi-benchmark-missing"(b)())"));
+}
+
 // Facts of nodes a, b and c, of which c has the fault.
 TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
     const struct {
@@ -287,11 +308,12 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
         {"ENVIRONMENT (node_id NODE) (variable LANG) (value \"C\") (require-uniformity TRUE)",
          "ENVIRONMENT (node_id NODE) (variable LANG) (value \"\") (require-uniformity TRUE)",
          R"x("environment-differs"(c)("LANG is missing (C elsewhere)"))x"},
-        {"SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"user@0.service\" \"x.mount\")"
-         " (active-states \"active\" \"active\" \"active\")",
-         "SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"b.service\" \"x.mount\")"
+        {"SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"user@0.service\""
+         " \"run-user-0.mount\" \"users.mount\")"
+         " (active-states \"active\" \"active\" \"active\" \"active\")",
+         "SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"b.service\" \"users.mount\")"
          " (active-states \"active\" \"active\" \"inactive\")",
-         R"x("mounts-differ"(c)("x.mount is missing (active elsewhere)"))x"},
+         R"x("mounts-differ"(c)("users.mount is missing (active elsewhere)"))x"},
         {"TAVISH (node_id NODE) (kernel_modules_loaded ok)",
          "TAVISH (node_id NODE) (kernel_modules_loaded error)", R"x("file-system-client"(c)())x"},
         {"VESSICK_INFO (node_id NODE) (class_version 2) (toolnames vessick)",
