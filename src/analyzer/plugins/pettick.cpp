@@ -10,57 +10,66 @@ namespace {
 
 // How the names of parameters begin that differ between healthy nodes: host names,
 // counters, random values, settings of single interfaces.
-constexpr std::string_view ignored[] = {"dev.cdrom.autoclose",
-                                        "dev.cdrom.autoeject",
-                                        "dev.cdrom.check_media",
-                                        "dev.cdrom.debug",
-                                        "dev.cdrom.info",
-                                        "dev.cdrom.lock",
-                                        "fs.binfmt_misc.jexec",
-                                        "fs.dentry-state",
-                                        "fs.epoll.max_user_watches",
-                                        "fs.file-max",
-                                        "fs.file-nr",
-                                        "fs.inode-nr",
-                                        "fs.inode-state",
-                                        "fs.nfs.",
-                                        "fs.quota.syncs",
-                                        "kernel.domainname",
-                                        "kernel.host-name",
-                                        "kernel.hostname",
-                                        "kernel.hung_task_warnings",
-                                        "kernel.ns_last_pid",
-                                        "kernel.perf_event_max_sample_rate",
-                                        "kernel.pty.nr",
-                                        "kernel.random.",
-                                        "kernel.sched_domain.",
-                                        "kernel.shmmax",
-                                        "kernel.threads-max",
-                                        "lnet.buffers",
-                                        "lnet.fefslog_daemon_pid",
-                                        "lnet.lnet_memused",
-                                        "lnet.memused",
-                                        "lnet.net_status",
-                                        "lnet.nis",
-                                        "lnet.peers",
-                                        "lnet.routes",
-                                        "lnet.stats",
-                                        "net.bridge.bridge-n",
-                                        "net.core.netdev_rss_key",
-                                        "net.ipv4.conf.",
-                                        "net.ipv4.neigh.",
-                                        "net.ipv4.net-filter.",
-                                        "net.ipv4.netfilter.ip_conntrack_count",
-                                        "net.ipv4.rt_cache_rebuild_count",
-                                        "net.ipv4.tcp_mem",
-                                        "net.ipv4.udp_mem",
-                                        "net.ipv6.",
-                                        "net.netfilter.nf_conntrack_count",
-                                        "sunrpc.transports",
-                                        "tavish.memused"};
+constexpr std::string_view denylist[] = {"dev.cdrom.autoclose",
+                                         "dev.cdrom.autoeject",
+                                         "dev.cdrom.check_media",
+                                         "dev.cdrom.debug",
+                                         "dev.cdrom.info",
+                                         "dev.cdrom.lock",
+                                         "fs.binfmt_misc.jexec",
+                                         "fs.dentry-state",
+                                         "fs.epoll.max_user_watches",
+                                         "fs.file-max",
+                                         "fs.file-nr",
+                                         "fs.inode-nr",
+                                         "fs.inode-state",
+                                         "fs.nfs.",
+                                         "fs.quota.syncs",
+                                         "kernel.domainname",
+                                         "kernel.host-name",
+                                         "kernel.hostname",
+                                         "kernel.hung_task_warnings",
+                                         "kernel.ns_last_pid",
+                                         "kernel.perf_event_max_sample_rate",
+                                         "kernel.pty.nr",
+                                         "kernel.random.",
+                                         "kernel.sched_domain.",
+                                         "kernel.shmmax",
+                                         "kernel.threads-max",
+                                         "lnet.buffers",
+                                         "lnet.fefslog_daemon_pid",
+                                         "lnet.lnet_memused",
+                                         "lnet.memused",
+                                         "lnet.net_status",
+                                         "lnet.nis",
+                                         "lnet.peers",
+                                         "lnet.routes",
+                                         "lnet.stats",
+                                         "net.bridge.bridge-n",
+                                         "net.core.netdev_rss_key",
+                                         "net.ipv4.conf.",
+                                         "net.ipv4.neigh.",
+                                         "net.ipv4.net-filter.",
+                                         "net.ipv4.netfilter.ip_conntrack_count",
+                                         "net.ipv4.rt_cache_rebuild_count",
+                                         "net.ipv4.tcp_mem",
+                                         "net.ipv4.udp_mem",
+                                         "net.ipv6.",
+                                         "net.netfilter.nf_conntrack_count",
+                                         "sunrpc.transports",
+                                         "tavish.memused"};
 
-bool is_ignored(const std::string& name) {
-    return std::ranges::any_of(ignored, [&](auto prefix) { return name.starts_with(prefix); });
+// The same for kernels of today: further counters, a random key, and limits that follow from
+// the free memory at boot, which isn't the same to the page on two machines.
+constexpr std::string_view denylist_of_newer_kernels[] = {
+    "fs.aio-nr", "fs.fanotify.max_user_marks", "fs.inotify.max_user_watches",
+    "fs.quota.", "net.ipv4.tcp_fastopen_key",  "net.sctp.sctp_mem",
+    "user.max_"};
+
+bool check_denylist(const std::string& name) {
+    const auto begins_name = [&](std::string_view prefix) { return name.starts_with(prefix); };
+    return std::ranges::any_of(denylist, begins_name) ||
+           std::ranges::any_of(denylist_of_newer_kernels, begins_name);
 }
 
 } // namespace
@@ -106,7 +115,7 @@ private:
         send("PETTICK", *result.row, record);
     }
 
-    SideBySide parameters_{is_ignored};
+    SideBySide parameters_{check_denylist};
     std::vector<Result> results_;
 };
 
