@@ -21,5 +21,6 @@ export OMPI_MCA_rmaps_base_oversubscribe OMPI_MCA_rmaps_base_mapping_policy
 
 hosts=$(mktemp) || exit
 trap 'rm -f "$hosts"' EXIT
+trap 'exit 1' HUP INT TERM
 sed 's/#.*//; s/^[[:blank:]]*//; s/[[:blank:]].*//; /^$/d' "$GORV_DP_NODEFILE" >"$hosts"
 mpirun -machinefile "$hosts" -n "$(wc -l <"$hosts")" "$@"

@@ -3,5 +3,5 @@
 # analysis wants to know, and no failure of this check.
 command -v mpirun
 echo "****************************************"
-"${0%/*}/mpi_run.sh" "${0%/*}/mpi_hello.sh"
+"${0%/*}/mpi_greetings.sh"
 exit 0

@@ -12,7 +12,7 @@ findmnt -rn -t tavish -o SOURCE,TARGET | (
         targets=$("$folder/tavish_check_servers.sh" 2>/dev/null | grep -c "^$name-OST")
         echo "NEW TEST,file system,$name,targets,$targets,mount point,$mount"
         file=$(mktemp "$mount/.gorv_stripe.XXXXXX") || continue
-        tavish getstripe "$file"
+        "$folder/run_tool.sh" tavish getstripe "$file" </dev/null
         rm -f "$file"
     done
 )

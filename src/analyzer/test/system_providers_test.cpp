@@ -61,8 +61,8 @@ TEST_F(SystemProvidersTest, TheFileSystemIsTriedAtEachMountPoint) {
 
 TEST_F(SystemProvidersTest, MissingToolsAndServicesAreNoFailure) {
     for (const char* provider : {"mesa", "vtk", "paraview", "tarntools", "tavish_check_servers",
-                                 "tavish_stripe", "systemctl_status"}) {
-        const auto& row = run_provider(provider, "node1");
-        EXPECT_THAT(row.exit_status, testing::AnyOf(0, 1)) << provider;
-    }
+                                 "tavish_stripe", "kavro_calder_version"})
+        EXPECT_EQ(run_provider(provider, "node1").exit_status, 0) << provider;
+    // Its description counts 1 as success.
+    EXPECT_THAT(run_provider("systemctl_status", "node1").exit_status, testing::AnyOf(0, 1));
 }

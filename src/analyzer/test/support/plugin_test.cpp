@@ -73,12 +73,15 @@ gorv::datastore::Row& PluginTest::add_row(const std::string& provider, const std
 
 gorv::datastore::Row& PluginTest::run_provider(const std::string& provider,
                                                const std::string& host) {
-    const std::string share = GORV_SOURCE_DIR "/share";
-    const gorv::xml::File description(share + "/etc/providers/" + provider + ".xml");
-    const std::string command = gorv::xml::get_str(description.root(), "command", "");
+    const gorv::xml::File description(GORV_SOURCE_DIR "/share/etc/providers/" + provider + ".xml");
+    return run_provider(provider, host, gorv::xml::get_str(description.root(), "command", ""));
+}
+
+gorv::datastore::Row& PluginTest::run_provider(const std::string& provider, const std::string& host,
+                                               const std::string& command) {
     EXPECT_NE(command, "") << provider;
-    gorv::util::cmd run(
-        gorv::str::replace(command, "%PROVIDER_AUXILIARY_PATH%", share + "/provider/share"), 60);
+    const std::string scripts = GORV_SOURCE_DIR "/share/provider/share";
+    gorv::util::cmd run(gorv::str::replace(command, "%PROVIDER_AUXILIARY_PATH%", scripts), 60);
     EXPECT_EQ(run.popen3(), 0);
     auto& row = add_row(provider, host, {run.out().begin(), run.out().end()},
                         {run.err().begin(), run.err().end()});

@@ -39,6 +39,9 @@ protected:
 
     // Adds what an installed provider prints on this machine.
     gorv::datastore::Row& run_provider(const std::string& provider, const std::string& host);
+    // The same with the command given, for a provider whose description the build makes.
+    gorv::datastore::Row& run_provider(const std::string& provider, const std::string& host,
+                                       const std::string& command);
 
     // Puts the rows so far into a datastore too, as one run, for a plug-in that reads them
     // there: rows of hosts outside the cluster reach it in no other way.

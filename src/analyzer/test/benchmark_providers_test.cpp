@@ -1,0 +1,94 @@
+// The providers of MPI programs and benchmarks print what the plug-ins read.
+#include "support/provider_test.h"
+
+using testing::ElementsAre;
+
+class BenchmarkProvidersTest : public ProviderTest {
+protected:
+    // The second rank is on the same machine, and greets under the same name.
+    void add_launcher() {
+        add_tool("hostname", "node1");
+        write("mpirun", "#!/bin/sh\n"
+                        "[ \"$1\" != -machinefile ] || shift 2\n"
+                        "shift 2\n"
+                        "\"$@\" && \"$@\"\n");
+    }
+
+    void run_across(const std::string& nodes) {
+        write("nodes", nodes);
+        set("GORV_DP_NODEFILE", folder_ / "nodes");
+    }
+
+    void run_suite(const std::string& suite, const std::string& program) {
+        const std::string command = "'%PROVIDER_AUXILIARY_PATH%/" + suite + ".sh' " + program;
+        EXPECT_EQ(run_provider(suite + "_" + program, "node1", command).exit_status, 0);
+        EXPECT_TRUE(run(suite));
+    }
+};
+
+TEST_F(BenchmarkProvidersTest, ResultsReachTheFacts) {
+    add_launcher();
+    add_tool("harlen", "memory=8 mflops=1.0");
+    add_tool("mossel", "memory=8 mflops=2.0");
+    add_tool("torvane8", "mops=3.000");
+    add_tool("torvane16", "mops=4.000");
+    add_tool("yarrel", "HPCG result is VALID with a rating of 5.5");
+    add_tool("corvle", "   64   4   480   512   6   923");
+    add_tool("numactl", "");
+    for (const char* provider :
+         {"harlen", "mossel", "torvane8", "torvane16", "yarrel", "corvle", "quarrant"})
+        EXPECT_EQ(run_provider(provider, "node1").exit_status, 0) << provider;
+    store_rows();
+    for (const char* plugin : {"harlen", "mossel", "pirren", "yarrel", "corvle", "quarrant"})
+        EXPECT_TRUE(run(plugin)) << plugin;
+
+    EXPECT_THAT(values("HARLEN", "flops"), ElementsAre("1e+06"));
+    EXPECT_THAT(values("MOSSEL", "flops"), ElementsAre("2e+06"));
+    EXPECT_THAT(values("MOSSEL", "numactl"), ElementsAre(folder_ / "numactl"));
+    EXPECT_THAT(values("TORVANE8", "ops"), ElementsAre("3000000"));
+    EXPECT_THAT(values("TORVANE16", "ops"), ElementsAre("4000000"));
+    EXPECT_THAT(values("YARREL", "perf"), ElementsAre("5.5"));
+    EXPECT_THAT(values("CORVLE", "bandwidth"), ElementsAre("6"));
+    EXPECT_THAT(values("QUARRANT", "valid_lines"), ElementsAre("2"));
+}
+
+TEST_F(BenchmarkProvidersTest, AMissingProgramLeavesAFact) {
+    for (const char* provider : {"harlen", "corvle"}) {
+        EXPECT_EQ(run_provider(provider, "node1").exit_status, 0) << provider;
+        EXPECT_TRUE(run(provider));
+    }
+    EXPECT_THAT(values("HARLEN", "flops"), ElementsAre("0"));
+    EXPECT_THAT(values("CORVLE", "bandwidth"), ElementsAre("0"));
+}
+
+TEST_F(BenchmarkProvidersTest, WithoutALauncherTheSuitesSaySo) {
+    add_tool("sapro", "");
+    add_tool("quillon_bw", "");
+    set("PATH", folder_.path);
+    run_suite("sapro", "bcast");
+    run_suite("quillon", "bw");
+    EXPECT_THAT(values("SAPRO", "result"), ElementsAre("ERROR"));
+    EXPECT_THAT(values("QUILLON_POINT_TO_POINT", "stderr"), ElementsAre("GORV_LOCATION_NOT_FOUND"));
+}
+
+TEST_F(BenchmarkProvidersTest, ALauncherThatHangsHasFailed) {
+    add_node("node2");
+    write("mpirun", "#!/bin/sh\nsleep 100\n");
+    set("GORV_TIMEOUT", "2");
+    run_across("node1\nnode2 # role: compute\n");
+    auto& row = run_provider("pennick", "node1");
+    row.node_names = {"node1", "node2"};
+    EXPECT_EQ(row.exit_status, 0);
+    store_rows();
+    EXPECT_TRUE(run("pennick"));
+    EXPECT_THAT(values("PENNICK", "status"), ElementsAre("FAIL", "FAIL"));
+}
+
+TEST_F(BenchmarkProvidersTest, PeersWithoutAnAddressAreLeftOut) {
+    write("getent", "#!/bin/sh\n[ \"$3\" = node2 ] && echo '10.0.0.2   STREAM node2.site'\n");
+    run_across("# all\nnode2 # role: compute\n\nnode3\n");
+    EXPECT_EQ(run_provider("lindle", "node1").exit_status, 0);
+    EXPECT_TRUE(run("lindle"));
+    EXPECT_THAT(values("LINDLE", "node_id"), ElementsAre("(node2)"));
+    EXPECT_THAT(values("LINDLE", "ip-address"), ElementsAre("\"10.0.0.2\""));
+}
