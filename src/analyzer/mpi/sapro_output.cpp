@@ -18,12 +18,12 @@ bool is_header(Lines lines, std::size_t i) {
 }
 
 // What two ranks of a group have reached.
-struct Measured {
+struct Test {
     double latency = 0;
     double bandwidth = 0;
     double message_rate = 0;
 };
-using Groups = std::map<int, Measured>; // by number
+using Groups = std::map<int, Test>; // by number
 
 // The first numbers of a table's line; empty for any other line.
 std::vector<double> read_numbers(std::string_view line, std::size_t count) {
@@ -89,8 +89,16 @@ std::map<int, std::vector<int>> read_ranks(Lines lines) {
     return groups;
 }
 
+std::string parse_fabrics(Lines lines) {
+    for (const std::string_view line : lines)
+        if (contains(line, "data transfer mode"))
+            if (const std::string fabric = get_fabric(line); !fabric.empty())
+                return fabric;
+    return "";
+}
+
 // What serves the fabric; "auto" only when nothing else is named.
-std::string find_provider(Lines lines, std::string& fabric) {
+std::string parse_fabric_providers(Lines lines, std::string& fabric) {
     std::string provider;
     for (const std::string_view line : lines)
         if (const std::string named = get_provider(line, fabric); !named.empty()) {
@@ -104,10 +112,8 @@ std::string find_provider(Lines lines, std::string& fabric) {
 // Gives the measured groups their hosts, which the lines in front of the table tell.
 PairRun make_run(Lines lines, const Groups& groups) {
     PairRun run;
-    for (const std::string_view line : lines)
-        if (run.fabric.empty() && contains(line, "data transfer mode"))
-            run.fabric = get_fabric(line);
-    run.provider = find_provider(lines, run.fabric);
+    run.fabric = parse_fabrics(lines);
+    run.provider = parse_fabric_providers(lines, run.fabric);
 
     const auto hosts = parse_hosts(lines, {"MPI startup()", "Node name", "Pin cpu"});
     if (hosts.size() < 2) {

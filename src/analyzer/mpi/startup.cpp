@@ -38,8 +38,8 @@ std::string get_fabric(std::string_view line) {
     if (fields.size() < 4)
         return "";
     std::string fabric(fields[3]);
-    if (fields.size() > 5 && fields[4] == "and")
-        fabric.append(":").append(fields[5]);
+    if (fields.size() > 4 && fields[4] == "and")
+        fabric.append(":").append(fields.size() > 5 ? fields[5] : "");
     return fabric;
 }
 
@@ -68,8 +68,8 @@ std::string get_provider(std::string_view line, std::string& fabric) {
 }
 
 std::optional<std::string> greeting_host(std::string_view line) {
-    static const std::regex greeting("Hello world: rank [0-9]+ of [0-9]+ running on (.*)");
-    const auto groups = match(line, greeting);
+    static const std::regex RE_MPI("Hello world: rank [0-9]+ of [0-9]+ running on (.*)");
+    const auto groups = match(line, RE_MPI);
     return groups.empty() ? std::nullopt : std::optional(std::string(trimmed(groups[1])));
 }
 

@@ -22,7 +22,7 @@ public:
             if (const Node* node = find_node(row.hostname))
                 read(row, *node);
 
-        for (const auto& [subject, result] : results_)
+        for (const auto& [subject, result] : node_records_)
             send("PENNICK", *result.row,
                  {{"node_id", subject.first},
                   {"option_id", subject.second},
@@ -56,12 +56,12 @@ private:
                 for (const auto& rank : mpi::read_rank_table(mpi::Lines(output).subspan(i + 1)))
                     if (const Node* node = find_node(std::string(rank.host))) {
                         result.has_run = result.has_run || started.contains(node);
-                        keep(*node, result);
+                        update_nodes(*node, result);
                     }
             } else if (const auto greeting = mpi::greeting_host(line)) {
                 if (const Node* node = find_node(*greeting)) {
                     result.has_run = true;
-                    keep(*node, result);
+                    update_nodes(*node, result);
                 }
             } else if (contains(line, "data transfer mode") && result.fabric.empty()) {
                 result.fabric = mpi::get_fabric(line);
@@ -74,19 +74,19 @@ private:
             result.error = quoted(NO_MPI_RUNTIME);
             for (const Node* node : started)
                 if (node)
-                    keep(*node, result);
+                    update_nodes(*node, result);
         }
     }
 
-    void keep(const Node& node, const Result& result) {
+    void update_nodes(const Node& node, const Result& result) {
         const auto [entry, is_new] =
-            results_.try_emplace({node.name, result.row->OptionID}, result);
+            node_records_.try_emplace({node.name, result.row->OptionID}, result);
         if (!is_new && entry->second.row->timestamp <= result.row->timestamp)
             entry->second = result;
     }
 
     std::vector<Row> stored_;
-    std::map<std::pair<std::string, std::string>, Result> results_; // by node and option set
+    std::map<std::pair<std::string, std::string>, Result> node_records_; // by node and option set
 };
 
 } // namespace gorv::analyzer

@@ -38,7 +38,8 @@ std::optional<Result> read_result(std::string_view line, Table table) {
     if (!size || fields.size() <= count)
         return std::nullopt;
     Result result{std::to_string(*size), {}};
-    const bool has_rate = table == Table::message_rate && fields.size() > 2;
+    const bool has_rate =
+        (table == Table::bandwidth || table == Table::message_rate) && fields.size() > 2;
     for (std::size_t i = 1; i <= count + has_rate; ++i)
         if (const auto value = number<double>(fields[i]))
             result.values.push_back(*value);
@@ -49,27 +50,29 @@ std::optional<Result> read_result(std::string_view line, Table table) {
 
 // The titles of a collective program's columns, if they are the usual ones.
 std::vector<std::string> read_columns(std::string_view header, Table table) {
-    static const std::regex blocking(R"(^#\s*Size\s*(Avg\s*Latency\(us\))\s*(Min\s*Latency\(us\)))"
-                                     R"(\s*(Max\s*Latency\(us\))\s*(Iterations))");
-    static const std::regex non_blocking(
+    static const std::regex RE_BLOCKING_COLUMNS(
+        R"(^#\s*Size\s*(Avg\s*Latency\(us\))\s*(Min\s*Latency\(us\)))"
+        R"(\s*(Max\s*Latency\(us\))\s*(Iterations))");
+    static const std::regex RE_NONBLOCKING_COLUMNS(
         R"(^#\s*Size\s*(Overall\(us\))\s*(Compute\(us\))\s*(Coll\.\s*Init\(us\)))"
         R"(\s*(MPI_Test\(us\))\s*(MPI_Wait\(us\))\s*(Pure\s*Comm\.\(us\))\s*(Overlap\(%\)))");
     if (!is_collective(table))
         return {};
-    auto columns = match(header, table == Table::blocking ? blocking : non_blocking);
+    auto columns =
+        match(header, table == Table::blocking ? RE_BLOCKING_COLUMNS : RE_NONBLOCKING_COLUMNS);
     if (!columns.empty())
         columns.erase(columns.begin()); // the whole match
     return columns;
 }
 
 // Of several tables the last one counts.
-Output read_output(const std::string& text, Table table) {
-    static const std::regex title(R"(^#\s*(\S.*)v([0-9]+\.[0-9]+\.[0-9]+))");
+Output parse_benchmark_run_info(const std::string& text, Table table) {
+    static const std::regex RE_BENCHMARK_HEADER(R"(^#\s*(\S.*)v([0-9]+\.[0-9]+\.[0-9]+))");
     Output output;
     bool in_table = false;
     for (const std::string_view line : lines(text))
         if (contains(line, "# OSU")) {
-            if (const auto groups = match(line, title); !groups.empty()) {
+            if (const auto groups = match(line, RE_BENCHMARK_HEADER); !groups.empty()) {
                 output.title = trimmed(groups[1]);
                 output.version = groups[2];
             }
@@ -108,19 +111,17 @@ std::string collective_lists(const Output& output, Table table) {
 }
 
 std::string point_to_point_lists(const Output& output, Table table) {
-    std::vector<std::string> sizes, values, rates;
+    std::string sizes, values, rates;
     for (const Result& result : output.results) {
-        sizes.push_back(result.size);
-        values.push_back(std::to_string(result.values[0]));
+        const char* const blank = sizes.empty() ? "" : " ";
+        sizes += blank + result.size;
+        values += blank + std::to_string(result.values[0]);
         if (result.values.size() > 1 && result.values[1] != 0)
-            rates.push_back(std::to_string(result.values[1]));
+            rates += blank + std::to_string(result.values[1]);
     }
-    const auto slot = [](const char* name, const std::vector<std::string>& items) {
-        return mpi::list_slot(name, str::vect_to_str(items, " "));
-    };
-    return slot("data-size", sizes) +
-           slot(table == Table::latency ? "latency" : "bandwidth", values) +
-           (table == Table::message_rate ? slot("message-rate", rates) : "");
+    return mpi::list_slot("data-size", sizes) +
+           mpi::list_slot(table == Table::latency ? "latency" : "bandwidth", values) +
+           (table == Table::message_rate ? mpi::list_slot("message-rate", rates) : "");
 }
 
 } // namespace
@@ -134,16 +135,16 @@ public:
             return false;
         for (const mpi::Program& program : mpi::programs)
             if (program.in_quillon)
-                read_runs(program);
+                parse_provider(program);
         return true;
     }
 
 private:
-    void read_runs(const mpi::Program& program) {
+    void parse_provider(const mpi::Program& program) {
         const std::string fact_name = std::string("QUILLON_") + program.name;
         const std::string provider = str::lower(fact_name);
         for (const Row& row : rows(provider)) {
-            const Node* node = node_of(row);
+            const Node* node = find_node(row.hostname);
             if (!node)
                 continue;
             const std::string not_found = "GORV_LOCATION_NOT_FOUND";
@@ -154,7 +155,7 @@ private:
                   {"architecture", node->architecture},
                   {"toolnames", is_missing ? DpMulti() : list(std::vector{provider})}});
 
-            const Output output = read_output(row.stdout, program.table);
+            const Output output = parse_benchmark_run_info(row.stdout, program.table);
             const bool collective = is_collective(program.table);
             std::set<std::string> hosts(row.node_names.begin(), row.node_names.end());
             hosts.erase("");

@@ -21,12 +21,25 @@ struct Result {
     std::string fabric;
     std::string provider;
     mpi::Pair pair;
-
-    // Results of the same subject replace each other.
-    auto subject() const {
-        return std::pair(row->OptionID, std::set(std::begin(pair.hosts), std::end(pair.hosts)));
-    }
 };
+
+// The newest result of each option set and pair of hosts; of equally old ones, the first.
+std::vector<Result> get_latest_data_pts(const std::vector<Result>& results) {
+    const auto latest_key = [](const Result& result) {
+        const auto& [first, second] = result.pair.hosts;
+        return std::pair(result.row->OptionID, std::set{first, second});
+    };
+    std::map<std::pair<std::string, std::set<std::string>>, const Result*> latest;
+    for (const Result& result : results)
+        if (const Result*& last = latest[latest_key(result)];
+            !last || last->row->timestamp < result.row->timestamp)
+            last = &result;
+    std::vector<Result> kept;
+    for (const Result& result : results)
+        if (latest[latest_key(result)] == &result)
+            kept.push_back(result);
+    return kept;
+}
 
 struct Performance {
     double bandwidth = 1000000;
@@ -35,8 +48,8 @@ struct Performance {
 
 // What the slower one of two nodes should reach over a fabric, nothing when one of them has
 // no adapter whose performance is known.
-std::optional<Performance> expected(NetworkDevice& devices, const Result& result,
-                                    std::initializer_list<const Node*> nodes) {
+std::optional<Performance> get_expected_perf(NetworkDevice& devices, const Result& result,
+                                             std::initializer_list<const Node*> nodes) {
     using Lookup = bool (NetworkDevice::*)(std::string, std::string, double&, double&);
     static const std::map<std::string, Lookup> lookups = {
         {"dapl", &NetworkDevice::get_dapl_expected_perf},
@@ -71,16 +84,16 @@ public:
             return false;
         for (const mpi::Program& program : mpi::programs)
             if (program.in_sapro && program.table == mpi::Table::pairs)
-                judge_pairs(program.name);
+                parse_pt2pt_provider(program.name);
             else if (program.in_sapro)
-                read_runs(program.name);
+                parse_provider(program.name);
         return true;
     }
 
 private:
-    void read_runs(const std::string& test) {
+    void parse_provider(const std::string& test) {
         for (const Row& row : rows("sapro_" + str::lower(test))) {
-            if (!node_of(row))
+            if (!find_node(row.hostname))
                 continue;
             const auto output = lines(row.stdout);
             std::set<std::string> hosts;
@@ -119,7 +132,7 @@ private:
         send_runs();
     }
 
-    void judge_pairs(const std::string& test) {
+    void parse_pt2pt_provider(const std::string& test) {
         const bool is_pingpong = test == "PINGPONG";
         NetworkDevice devices(clips_env);
         devices.set_cluster(cluster);
@@ -134,14 +147,10 @@ private:
             for (const mpi::Pair& pair : run.pairs)
                 results.push_back({&row, run.fabric, run.provider, pair});
         }
-        std::map<decltype(results[0].subject()), const Result*> latest;
+        if (is_pingpong)
+            results = get_latest_data_pts(results);
         for (const Result& result : results)
-            if (const Result*& last = latest[result.subject()];
-                !last || last->row->timestamp < result.row->timestamp)
-                last = &result;
-        for (const Result& result : results)
-            if (!is_pingpong || latest[result.subject()] == &result)
-                send_pair(test, result, devices);
+            send_pair(test, result, devices);
     }
 
     void send_pair(const std::string& test, const Result& result, NetworkDevice& devices) {
@@ -166,7 +175,7 @@ private:
         else
             fact << " (message-rate " << pair.message_rate << ')';
         fact << " (endpoints " << (first == second ? "local" : "remote") << ')';
-        if (const auto performance = expected(devices, result, {first, second})) {
+        if (const auto performance = get_expected_perf(devices, result, {first, second})) {
             fact << " (expected-bandwidth " << performance->bandwidth << ')';
             if (is_pingpong)
                 fact << " (expected-latency " << performance->latency << ')';

@@ -49,13 +49,13 @@ TEST_F(QuillonTest, EachKindOfTableHasItsLists) {
     const struct {
         const char *provider, *output, *slots;
     } cases[] = {
-        {"quillon_bw", "# Size  Bandwidth (MB/s)\n1 2.5 x\n",
+        {"quillon_bw", "# Size  Bandwidth (MB/s)\n1 2.5\n2 3.5 x\n",
          "(data-size (create$ 1)) (bandwidth (create$ 2.500000)) "},
         {"quillon_mbw_mr",
          "# [ pairs: 99999999999999999999 ] [ window size: 64 ]\n# Size MB/s Messages/s\n"
-         "8 12.34 154.25\n16 13 0\n32 14\n",
+         "8 12.34 0\n16 13 154.25\n32 14\n",
          "(data-size (create$ 8 16 32)) (bandwidth (create$ 12.340000 13.000000 14.000000)) "
-         "(message-rate (create$ 154.250000)) "},
+         "(message-rate (create$  154.250000)) "},
         {"quillon_allreduce",
          "# Size  Avg Latency(us)  Min Latency(us)  Max Latency(us)  Iterations\n1 1 1 1 1\n"
          "# Size  Avg Latency(us)  Min Latency(us)  Max Latency(us)  Iterations\n"

@@ -4,6 +4,13 @@
 
 using namespace gorv::analyzer;
 
+TEST(StartupTest, TheFabricIsOneOrTwoWords) {
+    EXPECT_EQ(mpi::get_fabric("[0] MPI startup(): ofi data transfer mode"), "ofi");
+    EXPECT_EQ(mpi::get_fabric("[0] MPI startup(): shm and  tmi data transfer modes"), "shm:tmi");
+    EXPECT_EQ(mpi::get_fabric("[0] MPI startup(): shm and"), "shm:");
+    EXPECT_EQ(mpi::get_fabric("data transfer mode"), "");
+}
+
 TEST(StartupTest, EachFabricNamesItsProviderInItsWay) {
     const struct {
         const char *fabric, *line, *provider;
