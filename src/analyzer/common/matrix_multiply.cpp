@@ -40,7 +40,7 @@ std::optional<double> count_sockets(std::string_view cpuinfo) {
 
 using Processor = std::map<std::string, DataPt>; // its slots
 
-std::map<std::string, Processor> read_processors(void* clips_env) {
+std::map<std::string, Processor> processor_entries(void* clips_env) {
     std::map<std::string, Processor> by_model;
     for (Processor& processor : analysis::read_instances(clips_env, "PROCESSOR")) {
         const std::string model = analysis::to_texts(processor["model_name"]).front();
@@ -88,7 +88,7 @@ void MatrixMultiply::read_path(const Row& row, const std::string& tool, std::str
     log::ErrorLog(log::WARNING) << tool << " path not found";
 }
 
-void MatrixMultiply::add_architectures(Results& results) const {
+void MatrixMultiply::architecture_data(Results& results) const {
     static const std::regex pattern("machine: ([_[:alnum:]]+)");
     for (const Row& row : rows("uname")) {
         const auto result = results.find(row.hostname);
@@ -103,11 +103,11 @@ void MatrixMultiply::add_architectures(Results& results) const {
     }
 }
 
-void MatrixMultiply::add_peaks(Results& results, const Expectation& expectation) const {
+void MatrixMultiply::peak_data(Results& results, const Expectation& expectation) const {
     for (auto& [host, result] : results)
         result.peak_fraction = expectation.fraction;
 
-    const auto processors = read_processors(clips_env);
+    const auto processors = processor_entries(clips_env);
     for (const Row& row : rows("cpuinfo")) {
         const auto found = results.find(row.hostname);
         if (found == results.end())

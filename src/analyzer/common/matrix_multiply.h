@@ -44,10 +44,10 @@ protected:
     // Of a line "taskset: /usr/bin/taskset".
     static void read_path(const Row& row, const std::string& tool, std::string& path);
 
-    // From provider "uname".
-    void add_architectures(Results& results) const;
-    // From provider "cpuinfo" and the PROCESSOR instances.
-    void add_peaks(Results& results, const Expectation& expectation) const;
+    // Adds what provider "uname" tells.
+    void architecture_data(Results& results) const;
+    // Adds the expected peak, by provider "cpuinfo" and the PROCESSOR instances.
+    void peak_data(Results& results, const Expectation& expectation) const;
 };
 
 } // namespace gorv::analyzer

@@ -8,8 +8,11 @@ bool ToolPresence::parse() {
     if (!cluster)
         return false;
     for (const Row& row : rows(name))
-        if (node_of(row))
+        if (find_node(row.hostname))
             send(class_name_, row, {{"toolnames", list(found_tools(row.stdout))}});
+        else
+            log::ErrorLog(log::DEBUG)
+                << "could not find hostname in hostname_map" << row.hostname << " for " << name;
     return !rows(name).empty();
 }
 

@@ -11,7 +11,7 @@ public:
         if (!cluster)
             return false;
         for (const Row& row : rows("caddow")) {
-            const Node* node = node_of(row);
+            const Node* node = find_node(row.hostname);
             if (!node)
                 continue;
             const bool is_missing = contains(row.stderr, "No such file or directory");

@@ -10,16 +10,11 @@ constexpr int unlimited = -1;
 
 // Of a line "max locked memory       (kbytes, -l) 64".
 std::optional<int> find_memlock(std::string_view limits) {
-    const std::string_view label = "max locked memory";
-    while (const auto rest = after(limits, label)) {
-        const std::size_t unit_end = rest->find(") ");
-        if (trimmed(*rest).starts_with('(') && !rest->starts_with('(') && unit_end != rest->npos) {
-            const std::string_view value = rest->substr(unit_end + 2);
-            if (value == "unlimited" || value == "infinity")
-                return unlimited;
-            return number<int>(value);
-        }
-        limits.remove_prefix(rest->data() - limits.data());
+    for (const std::string_view line : lines(limits)) {
+        const std::string_view rest = after(line, "max locked memory").value_or("");
+        const bool has_unit = !rest.starts_with('(') && trimmed(rest).starts_with('(');
+        if (const auto value = after(rest, ") "); has_unit && value)
+            return value == "unlimited" || value == "infinity" ? unlimited : number<int>(*value);
     }
     return std::nullopt;
 }

@@ -13,15 +13,15 @@ public:
             return false;
         Results results;
         for (const Row& row : rows("harlen"))
-            if (node_of(row)) {
+            if (find_node(row.hostname)) {
                 Result& result = results[row.hostname];
                 read_flops(row, result.flops);
                 result.timestamp = row.timestamp;
                 result.sources.push_back(&row);
             }
         std::erase_if(results, [](const auto& entry) { return entry.second.timestamp <= 0; });
-        add_architectures(results);
-        add_peaks(results, {"double-precision-flops", 0.9, {0.6, 0.9, 0.45, 0.9, 0.9, 0.9, 0.9}});
+        architecture_data(results);
+        peak_data(results, {"double-precision-flops", 0.9, {0.6, 0.9, 0.45, 0.9, 0.9, 0.9, 0.9}});
 
         for (const auto& [host, result] : results)
             send("HARLEN", result.sources,

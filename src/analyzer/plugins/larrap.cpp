@@ -4,11 +4,11 @@
 
 namespace gorv::analyzer {
 
-class Larrap : public ToolPresence {
+class LARRAP : public ToolPresence {
 public:
-    explicit Larrap(void* context) : ToolPresence(context, "larrap", "LARRAP-TOOL-SET") {}
+    explicit LARRAP(void* context) : ToolPresence(context, "larrap", "LARRAP-TOOL-SET") {}
 };
 
 } // namespace gorv::analyzer
 
-GORV_ANALYZER(gorv::analyzer::Larrap)
+GORV_ANALYZER(gorv::analyzer::LARRAP)

@@ -17,8 +17,8 @@ public:
             result.timestamp = row.timestamp;
             result.sources.push_back(&row);
         }
-        add_architectures(results);
-        add_peaks(
+        architecture_data(results);
+        peak_data(
             results,
             {"single-precision-flops", 0.7, {0.0, 0.7, 0.0, 0.9, 0.9, std::nullopt, std::nullopt}});
 

@@ -51,7 +51,7 @@ public:
         for (const Tool& tool : tools) {
             has_all = has_all && !rows(tool.provider).empty();
             for (const Row& row : rows(tool.provider))
-                if (node_of(row)) {
+                if (find_node(row.hostname)) {
                     Found& found = found_by_host[row.hostname];
                     found.results.push_back(read(tool, row));
                     found.sources.push_back(&row);

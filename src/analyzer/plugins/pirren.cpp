@@ -46,7 +46,7 @@ private:
             result.timestamp = row.unique_timestamp;
             result.sources.push_back(&row);
         }
-        add_architectures(results);
+        architecture_data(results);
 
         for (const auto& [host, result] : results)
             send(class_name, result.sources,

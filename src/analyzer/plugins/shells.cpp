@@ -30,7 +30,7 @@ public:
         if (!cluster)
             return false;
         for (const Row& row : rows("shells")) {
-            if (!node_of(row))
+            if (!find_node(row.hostname))
                 continue;
             DpMulti names, outputs;
             for (const std::string_view line : lines(trimmed(row.stdout)))

@@ -17,13 +17,16 @@ namespace {
 
 using Targets = std::map<std::string, bool>; // is it active?
 
-using MountPoint = std::pair<std::string, std::string>; // path and file system
-struct Mount {
-    bool is_mounted = false;
-    int targets = 0;         // of the file system
-    int written_targets = 0; // that one file is spread over
+struct mount_key {
+    std::string mount_point, fs_name;
+    auto operator<=>(const mount_key&) const = default;
 };
-using Mounts = std::map<MountPoint, Mount>;
+struct mount_data {
+    bool mounted = false;
+    int num_object_targets = 0;   // of the file system
+    int write_object_targets = 0; // that one file is spread over
+};
+using Mounts = std::map<mount_key, mount_data>;
 
 bool has_module(const datastore::Row& modules) {
     return std::ranges::any_of(lines(modules.stdout),
@@ -31,7 +34,7 @@ bool has_module(const datastore::Row& modules) {
 }
 
 // Lines such as "scratch-OST0001-osc-ffff8800 active."
-Targets read_targets(std::string_view output) {
+Targets get_targets(std::string_view output) {
     Targets targets;
     for (const std::string_view line : lines(output)) {
         if (!contains(line, "MDT") && !contains(line, "OST"))
@@ -46,12 +49,12 @@ Targets read_targets(std::string_view output) {
 
 // Blocks that begin with "NEW TEST,_,FILE SYSTEM,_,TARGETS,_,PATH" and have a line
 // "lmm_stripe_count: N". One with a line that can't be read is left out.
-Mounts read_mounts(std::string_view output) {
+Mounts get_mount_points(std::string_view output) {
     Mounts mounts;
-    MountPoint place; // without a path outside readable blocks
-    Mount mount;
+    mount_key place; // without a path outside readable blocks
+    mount_data mount;
     const auto keep = [&] {
-        if (!place.first.empty())
+        if (!place.mount_point.empty())
             mounts[place] = mount;
     };
     const auto read = [&](std::string_view text, int& value) {
@@ -64,19 +67,20 @@ Mounts read_mounts(std::string_view output) {
         if (line.starts_with("NEW TEST")) {
             keep();
             place = {};
-            mount = {true};
+            mount = {.mounted = true};
             const auto fields = str::split(std::string(line), ',');
             if (fields.size() == 7)
                 place = {str::stripws(fields[6]), str::stripws(fields[2])};
-            is_readable = fields.size() == 7 && read(fields[4], mount.targets);
-        } else if (line.starts_with("lmm_stripe_count") && !place.first.empty()) {
+            is_readable = fields.size() == 7 && read(fields[4], mount.num_object_targets);
+        } else if (line.starts_with("lmm_stripe_count") && !place.mount_point.empty()) {
             const auto fields = str::split(std::string(line), ':');
-            is_readable = fields.size() == 2 && read(fields[1], mount.written_targets);
+            is_readable = fields.size() == 2 && read(fields[1], mount.write_object_targets);
         }
         if (!is_readable) {
             log::ErrorLog(log::DEBUG)
                 << "bad tavish stripe test line"
-                << (place.first.empty() ? "" : " for mount point: " + place.first) << ": " << line;
+                << (place.mount_point.empty() ? "" : " for mount point: " + place.mount_point)
+                << ": " << line;
             place = {};
         }
     }
@@ -91,7 +95,7 @@ public:
     explicit Tavish(void* context) : Plugin(context, "tavish") {}
 
     bool parse() override {
-        if (!cluster || !read_rows())
+        if (!cluster || !get_tavish_provider_rows())
             return false;
 
         std::set<std::string> subclusters; // that use the file system
@@ -103,22 +107,22 @@ public:
         });
 
         Targets all_targets;
-        Mounts all_mounts;
+        Mounts all_mount_points;
         for (auto& [name, client] : clients_) {
             if (!client.modules)
                 continue; // nobody knows whether it is a client
             if (client.servers)
-                client.targets = read_targets(client.servers->stdout);
+                client.targets = get_targets(client.servers->stdout);
             if (client.stripes)
-                client.mounts = read_mounts(client.stripes->stdout);
+                client.mounts = get_mount_points(client.stripes->stdout);
             for (const auto& [target, is_active] : client.targets)
                 all_targets[target] = false;
             for (const auto& [place, mount] : client.mounts)
-                all_mounts[place] = {};
+                all_mount_points[place] = {};
         }
         for (auto& [name, client] : clients_) {
             client.targets.insert(all_targets.begin(), all_targets.end());
-            client.mounts.insert(all_mounts.begin(), all_mounts.end());
+            client.mounts.insert(all_mount_points.begin(), all_mount_points.end());
             send_client(client);
         }
         return true;
@@ -133,7 +137,7 @@ private:
     };
 
     // False when a provider didn't run. Of several results of a node the first counts.
-    bool read_rows() {
+    bool get_tavish_provider_rows() {
         static constexpr std::pair<const char*, const Row * Client::*> providers[] = {
             {"lsmod", &Client::modules},
             {"tavish_check_servers", &Client::servers},
@@ -166,11 +170,11 @@ private:
         if (has_time(client.stripes))
             for (const auto& [place, mount] : client.mounts)
                 send("TAVISH_MOUNT_POINT", *client.stripes,
-                     {{"mount_point", place.first},
-                      {"fs_name", place.second},
-                      {"mounted", bool_to_str(mount.is_mounted)},
-                      {"num_object_targets", mount.targets},
-                      {"write_object_targets", mount.written_targets}});
+                     {{"mount_point", place.mount_point},
+                      {"fs_name", place.fs_name},
+                      {"mounted", bool_to_str(mount.mounted)},
+                      {"num_object_targets", mount.num_object_targets},
+                      {"write_object_targets", mount.write_object_targets}});
     }
 
     std::map<std::string, Client> clients_; // by node

@@ -3,40 +3,42 @@
 #include "common/plugin.h"
 #include "trindle/strings.h"
 
-#include <array>
 #include <map>
 
 namespace gorv::analyzer {
 
 namespace {
 
-// Name, load state, active state, sub-state and description.
-using Unit = std::array<std::string, 5>;
+// A line of the list of units.
+struct SystemCtlData {
+    std::string name, load, active, sub, description;
+};
 
 // The first four words and the rest of a line, with single blanks.
-std::optional<Unit> read_unit(std::string_view line) {
+std::optional<SystemCtlData> split_unit_line(std::string_view line) {
     const auto words = str::split(str::stripws(std::string(line)), ' ', true);
     if (words.size() < 5)
         return std::nullopt;
     const std::vector<std::string> description(words.begin() + 4, words.end());
-    return Unit{words[0], words[1], words[2], words[3], str::vect_to_str(description, " ")};
+    return SystemCtlData{words[0], words[1], words[2], words[3],
+                         str::vect_to_str(description, " ")};
 }
 
-bool is_header(const Unit& unit) {
-    return unit[0] == "UNIT" && unit[1] == "LOAD" && unit[2] == "ACTIVE" && unit[3] == "SUB" &&
-           contains(unit[4], "DESCRIPTION");
+bool is_header(const SystemCtlData& unit) {
+    return unit.name == "UNIT" && unit.load == "LOAD" && unit.active == "ACTIVE" &&
+           unit.sub == "SUB" && contains(unit.description, "DESCRIPTION");
 }
 
 // The explanations below the list.
-bool is_legend(const Unit& unit) {
+bool is_legend(const SystemCtlData& unit) {
     static const std::string beginnings[] = {"UNIT", "LOAD", "SUB", "To", "ACTIVE", "Legend:"};
-    return containers::in(beginnings, unit[0]) || unit[3] == "listed";
+    return containers::in(beginnings, unit.name) || unit.sub == "listed";
 }
 
-void add_units(std::string_view output, std::vector<Unit>& units) {
+void add_units(std::string_view output, std::vector<SystemCtlData>& units) {
     bool in_list = false;
     for (const std::string_view line : lines(output)) {
-        const auto unit = read_unit(line);
+        const auto unit = split_unit_line(line);
         if (unit && is_header(*unit))
             in_list = true;
         else if (unit && in_list && !is_legend(*unit))
@@ -57,11 +59,11 @@ public:
         struct Services {
             const Node* node;
             const Row* last_row;
-            std::vector<Unit> units;
+            std::vector<SystemCtlData> units;
         };
         std::map<std::string, Services> services_by_node;
         for (const Row& row : rows("systemctl_status"))
-            if (const Node* node = node_of(row)) {
+            if (const Node* node = find_node(row.hostname)) {
                 Services& services = services_by_node[node->name];
                 services.node = node;
                 services.last_row = &row;
@@ -69,19 +71,20 @@ public:
             }
 
         for (const auto& [name, services] : services_by_node) {
-            const auto column = [&units = services.units](std::size_t field) {
-                return list(units, [field](const Unit& unit) { return quoted(unit[field]); });
+            const auto column = [&units = services.units](std::string SystemCtlData::*field) {
+                return list(units,
+                            [field](const SystemCtlData& unit) { return quoted(unit.*field); });
             };
             if (services.last_row->timestamp > 0)
                 send("SYSCTL_STATUS", *services.last_row,
                      {{"subcluster", services.node->subcluster},
                       {"architecture", services.node->architecture},
                       {"role", list(services.node->roles)},
-                      {"service-names", column(0)},
-                      {"load-statuses", column(1)},
-                      {"active-states", column(2)},
-                      {"sub-states", column(3)},
-                      {"descriptions", column(4)}});
+                      {"service-names", column(&SystemCtlData::name)},
+                      {"load-statuses", column(&SystemCtlData::load)},
+                      {"active-states", column(&SystemCtlData::active)},
+                      {"sub-states", column(&SystemCtlData::sub)},
+                      {"descriptions", column(&SystemCtlData::description)}});
         }
         return !rows("systemctl_status").empty();
     }

@@ -15,7 +15,9 @@ TEST_F(PluginTest, ToolsThatWereFoundAreListed) {
         EXPECT_TRUE(run(plugin));
         EXPECT_THAT(values(class_name, "node_id"), ElementsAre("(node1)", "(node2)"));
         EXPECT_THAT(values(class_name, "toolnames"), ElementsAre("(awk sed)", "()"));
-        EXPECT_THAT(log, testing::HasSubstr("could not find hostname in hostname_mapstranger"));
+        EXPECT_THAT(
+            log, testing::HasSubstr(
+                     std::string("could not find hostname in hostname_mapstranger for ") + plugin));
     }
 }
 
