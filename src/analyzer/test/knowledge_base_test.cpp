@@ -170,6 +170,16 @@ TEST_F(KnowledgeBaseTest, HardwareIsComparedWithThatOfTheSameSource) {
                                      "(\"memory-size is 4 (8 elsewhere)\")"));
 }
 
+TEST_F(KnowledgeBaseTest, AKernelThatDoesNotTellItsOptionsIsNotCompared) {
+    load_nodes({"a", "b", "c", "silent"});
+    load("(make-instance of CADDOW (node_id a) (params CONFIG_SMP) (values y))\n"
+         "(make-instance of CADDOW (node_id b) (params CONFIG_SMP) (values y))\n"
+         "(make-instance of CADDOW (node_id c) (params CONFIG_SMP) (values n))\n"
+         "(make-instance of CADDOW (node_id silent))\n");
+    EXPECT_THAT(judge(),
+                ElementsAre(R"x("kernel-build-differs"(c)("CONFIG_SMP is n (y elsewhere)"))x"));
+}
+
 // Also when a node has no such fact at all.
 TEST_F(KnowledgeBaseTest, AMissingAdapterIsFound) {
     load_nodes({"a", "b", "c", "silent"});
