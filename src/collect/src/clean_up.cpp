@@ -32,10 +32,13 @@ std::string kill_command(const std::string& run_dir, const std::string& node_nam
 
 } // namespace
 
+void CollectCollection::terminate_collection_entities() {
+    for (const auto& run : get_instance().lock()->runs())
+        run->terminate();
+}
+
 void CollectCollection::terminate_collection(int signal) {
-    if (const auto registry = get_instance().lock())
-        for (const auto& run : registry->runs())
-            run->terminate();
+    terminate_collection_entities();
     std::cout.flush();
     // Other threads still run: an ordinary exit would destroy what they use.
     _exit(signal);

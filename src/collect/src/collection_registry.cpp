@@ -54,7 +54,7 @@ std::string CollectCollection::get_value(const std::string& key) const {
 
 void CollectCollection::insert(const std::shared_ptr<GorvCollect>& run) {
     const std::lock_guard guard(lock_);
-    run->collection_key = ++last_key_;
+    run->collection_key = ++insertion_key_;
     runs_[run->collection_key] = run;
 }
 

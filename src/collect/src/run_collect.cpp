@@ -17,7 +17,6 @@
 #include <czmq.h>
 #include <dlfcn.h>
 
-#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <ctime>
@@ -27,6 +26,7 @@
 #include <future>
 #include <iostream>
 #include <map>
+#include <optional>
 #include <thread>
 
 using namespace gorv;
@@ -58,6 +58,25 @@ void set_node_defaults(std::vector<Node>& nodes) {
         if (node.subcluster.empty())
             node.subcluster = DEFAULT_CLUSTER;
     }
+}
+
+// The datastore that takes the results.
+std::optional<provider_output::Datastore> find_target() {
+    for (const auto& opened : datastore::DataStoreParseUtility::get_datastore_vector())
+        if (opened.first.source_types[0] && opened.first.type == datastore::DatabaseType::SQLITE)
+            return opened;
+    return std::nullopt;
+}
+
+std::future<bool> start_server(serverd& server, const Config& config,
+                               const provider_output::Datastore& target) {
+    CollectConfig settings = config.collect_config;
+    if (settings.network_interface.empty())
+        settings.network_interface = address_for_nodes(config.layer_config.nodes);
+    zsys_interrupted = 0;
+    // The server keeps values of its own: a clean-up may clear those of the others.
+    return std::async(std::launch::async,
+                      [&server, settings, target] { return server.accumulate(settings, target); });
 }
 
 } // namespace
@@ -96,49 +115,23 @@ int GorvCollect::collect(Config& config) {
 
     std::unique_lock setting_up(set_up_);
     on_interrupt(CollectCollection::terminate_collection);
-    if (!load_extension(config.collect_config.extension))
+    if (!loadExtension(config.collect_config.extension) || !share_files(config, auxiliary_path))
         return 1;
-    debug("about to copy to shared location");
-    if (!copy_to_shared_location(config, auxiliary_path))
-        return failed("gorv-collect failed to create shared location");
-    debug("gorv-collect temp-shared location created");
-    config.c_opts.env_shared_file.clear();
-    if (config.c_opts.env_propagation) {
-        debug("about to copy env to shared location");
-        if (!copy_env_to_shared_location(config))
-            return failed("gorv-collect failed to copy env to shared location");
-        debug("gorv-collect copied env variables to temp-shared location");
-    }
-
-    const auto datastores = datastore::DataStoreParseUtility::get_datastore_vector();
-    const auto target = std::ranges::find_if(datastores, [](const auto& datastore) {
-        return datastore.first.source_types[0] &&
-               datastore.first.type == datastore::DatabaseType::SQLITE;
-    });
-    if (target == datastores.end())
+    const std::optional<provider_output::Datastore> target = find_target();
+    if (!target)
         return failed("collection only supports SQLite databases");
     if (config.common_opts.m_provider_configs.empty())
         return failed("No valid providers selected");
+    for (const Node& node : config.layer_config.nodes)
+        node_names_.insert(node.name);
+    close_delay_ = config.c_opts.database_close_delay;
 
-    std::string& interface = config.collect_config.network_interface;
-    if (interface.empty())
-        interface = address_for_nodes(config.layer_config.nodes);
     server_ = std::make_unique<serverd>(run_dir_);
-    zsys_interrupted = 0;
-    // The server keeps values of its own: a clean-up may clear those of the others.
-    std::future<bool> stored =
-        std::async(std::launch::async,
-                   [server = server_.get(), settings = config.collect_config, datastore = *target] {
-                       return server->accumulate(settings, datastore);
-                   });
+    std::future<bool> stored = start_server(*server_, config, *target);
     const AtEnd stop_server{[this] { server_->running = false; }};
     endpoint_ = server_->get_endpoint();
     if (endpoint_.empty())
         return 1;
-
-    for (const Node& node : config.layer_config.nodes)
-        node_names_.insert(node.name);
-    close_delay_ = config.c_opts.database_close_delay;
     // The server's first socket has brought handlers of its own.
     on_interrupt(CollectCollection::terminate_collection);
     if (zsys_interrupted) // and they have taken a signal meanwhile
@@ -149,12 +142,24 @@ int GorvCollect::collect(Config& config) {
     bool good = false;
     try {
         good = run(config);
-    } catch (const std::exception& error) { // the nodes are cleaned up nevertheless
+    } catch (const std::exception& error) { // what has come is stored nevertheless
         log::ErrorLog(log::ERROR) << config.collect_config.extension << ": " << error.what();
     }
     if (!good)
         log::ErrorLog(log::ERROR) << "Error running data providers";
-    if (!server_->wait_for_runners(LAST_RESULTS))
+    good &= await_results(stored);
+    if (cleanup())
+        debug("gorv-collect temp-shared location deleted");
+    else
+        log::ErrorLog(log::INFO) << "gorv-collect unable to cleanup shared location";
+    log::ErrorLog(log::NOTICE) << "gorv-collect is done";
+    return good ? 0 : 1;
+}
+
+// Stops the server. False, after error records, unless every result is in the database.
+bool GorvCollect::await_results(std::future<bool>& stored) {
+    const bool all_sent = server_->wait_for_runners(LAST_RESULTS);
+    if (!all_sent)
         log::ErrorLog(log::ERROR) << "Some nodes have not sent all results. They are lost.";
     log::ErrorLog(log::NOTICE) << "Stopping the accumulate server";
     std::this_thread::sleep_for(std::chrono::seconds(close_delay_));
@@ -166,16 +171,11 @@ int GorvCollect::collect(Config& config) {
     const std::string missing = missing_results(expected_, server_->stored());
     if (!missing.empty())
         log::ErrorLog(log::ERROR) << "Results are missing: " << missing;
-    if (cleanup())
-        debug("gorv-collect temp-shared location deleted");
-    else
-        log::ErrorLog(log::INFO) << "gorv-collect unable to cleanup shared location";
-    log::ErrorLog(log::NOTICE) << "gorv-collect is done";
-    return good && all_stored && missing.empty() ? 0 : 1;
+    return all_sent && all_stored && missing.empty();
 }
 
 // The file is never closed again: objects of it may outlive the run.
-bool GorvCollect::load_extension(const std::string& path) {
+bool GorvCollect::loadExtension(const std::string& path) {
     const auto refused = [](const char* reason) {
         log::ErrorLog(log::ERROR) << "Collect extension load error" << (reason ? ": " : "")
                                   << (reason ? reason : "");

@@ -56,6 +56,26 @@ bool add_auxiliary_path(const std::string& config_file, const std::string& path)
 
 } // namespace
 
+bool GorvCollect::share_files(Config& config, const std::string& auxiliary_path) {
+    log::ErrorLog(log::DEBUG) << "about to copy to shared location";
+    if (!copy_to_shared_location(config, auxiliary_path)) {
+        log::ErrorLog(log::ERROR) << "gorv-collect failed to create shared location";
+        return false;
+    }
+    log::ErrorLog(log::DEBUG) << "gorv-collect temp-shared location created";
+
+    config.c_opts.env_shared_file.clear();
+    if (!config.c_opts.env_propagation)
+        return true;
+    log::ErrorLog(log::DEBUG) << "about to copy env to shared location";
+    if (!copy_env_to_shared_location(config)) {
+        log::ErrorLog(log::ERROR) << "gorv-collect failed to copy env to shared location";
+        return false;
+    }
+    log::ErrorLog(log::DEBUG) << "gorv-collect copied env variables to temp-shared location";
+    return true;
+}
+
 // The run's directory, which the nodes read and the providers' node files go into.
 bool GorvCollect::copy_to_shared_location(Config& config, const std::string& auxiliary_path) {
     const auto registry = CollectCollection::get_instance().lock();

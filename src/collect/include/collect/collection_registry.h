@@ -42,6 +42,8 @@ public:
 
     // Cleans up after every run and ends the process with the signal's number.
     [[noreturn]] static void terminate_collection(int signal);
+    // The same without the end.
+    static void terminate_collection_entities();
 
 private:
     CollectCollection() { configure_shared_directory(); }
@@ -50,5 +52,5 @@ private:
     gorv::trindle::ParameterPack settings_;
     std::mutex lock_; // for the runs: the clean-up has a thread of its own
     std::unordered_map<std::int64_t, std::shared_ptr<GorvCollect>> runs_;
-    std::int64_t last_key_ = -1;
+    std::int64_t insertion_key_ = -1; // the last one given
 };

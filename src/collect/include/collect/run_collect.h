@@ -11,6 +11,7 @@
 #include "trindle/non_deep_copyable.h"
 
 #include <cstdint>
+#include <future>
 #include <list>
 #include <memory>
 #include <mutex>
@@ -41,15 +42,18 @@ public:
     std::int64_t collection_key = -1; // in the registry
 
 private:
-    bool load_extension(const std::string& path);
     int collect(gorv::Config& config);
+    bool loadExtension(const std::string& path);
+    bool share_files(gorv::Config& config, const std::string& auxiliary_path);
     bool copy_to_shared_location(gorv::Config& config, const std::string& auxiliary_path);
     bool copy_env_to_shared_location(gorv::Config& config);
     bool run(gorv::Config& config);
     std::string gorv_run_provider_command(const gorv::Config& config) const;
+    bool await_results(std::future<bool>& stored);
     bool cleanup();
 
-    std::mutex set_up_; // locked until all is known that a clean-up has to end and remove
+    // Locked until all is known that a clean-up has to end and remove.
+    std::mutex set_up_;
     std::string config_file_; // the copy that the nodes read
     std::string endpoint_;    // where they send their results
     std::set<std::string> node_names_;

@@ -18,8 +18,6 @@ using namespace gorv;
 
 namespace {
 
-enum Result { DONE = 0, BAD_DESCRIPTION = -1, BAD_NODES = -2, NOT_RUN = -3, OTHER_MACHINE = -4 };
-
 bool fits_machine(const provider_config& provider) {
     if (provider.target_arch == ARCH_ANY)
         return true;
@@ -40,7 +38,7 @@ std::vector<std::string> read_names(const std::string& nodefile) {
     return {list.nodes.begin(), list.nodes.end()};
 }
 
-bool enough_nodes(const provider_config& provider, std::size_t nodes) {
+bool check_provider_nodes(const provider_config& provider, std::size_t nodes) {
     const std::string name = "'" + provider.baseinfo.provider_name + "'";
     if (provider.min_nodes < 2)
         return true;
@@ -61,8 +59,8 @@ bool enough_nodes(const provider_config& provider, std::size_t nodes) {
     return true;
 }
 
-bool run(const provider_config& provider, const std::string& text, std::time_t timeout,
-         provider_output& result) {
+bool run_provider_direct(const provider_config& provider, const std::string& text,
+                         std::time_t timeout, provider_output& result) {
     log::ErrorLog(log::DEBUG) << "About to run data provider '" << text
                               << "'. Command will time out in " << timeout << " second(s).";
     util::cmd command(text, timeout);
@@ -99,19 +97,20 @@ bool run(const provider_config& provider, const std::string& text, std::time_t t
 
 } // namespace
 
-int wrap_provider(const std::string& description, const Config& config, const std::string& nodefile,
-                  provider_output& result, const std::string& variables, const provider_info& info,
-                  const BaseProviderAttributes& attributes) {
+ProviderStatus wrap_provider(const std::string& description, const Config& config,
+                             const std::string& nodefile, provider_output& result,
+                             const std::string& variables, const provider_info& info,
+                             const BaseProviderAttributes& attributes) {
     provider_config provider;
     if (preproc::Preprocessor::parse_provider_config_xml(provider, description, config,
                                                          info.provider_aux_path) != 0)
-        return BAD_DESCRIPTION;
+        return PROVIDER_BAD_DESCRIPTION;
     if (!fits_machine(provider))
-        return OTHER_MACHINE;
+        return PROVIDER_OTHER_MACHINE;
     provider.nodefile_path = nodefile;
     const std::vector<std::string> names = read_names(nodefile);
-    if (!enough_nodes(provider, names.size()))
-        return BAD_NODES;
+    if (!check_provider_nodes(provider, names.size()))
+        return PROVIDER_BAD_NODES;
 
     // A provider for single nodes may come without a node file: it runs on this one.
     if (!names.empty())
@@ -126,5 +125,6 @@ int wrap_provider(const std::string& description, const Config& config, const st
         own_timeout ? attributes.scale : provider.scale);
     const std::string command =
         provider_command(provider, variables, timeout, config.c_opts.env_shared_file);
-    return run(provider, command, timeout, result) ? DONE : NOT_RUN;
+    return run_provider_direct(provider, command, timeout, result) ? PROVIDER_DONE
+                                                                   : PROVIDER_NOT_RUN;
 }

@@ -31,7 +31,7 @@ namespace {
 
 // Ends the providers and the run at once: an ordinary exit would wait until all queued results
 // are delivered, to a server that may be gone.
-void end_interrupted(int signal) {
+void runner_signal_handler(int signal) {
     std::cerr << "\ngorv_run_provider: caught signal. Cleaning up.\n";
     util::cmd::stop_all();
     const pid_t leader = getpgid(getpid());
@@ -73,6 +73,18 @@ std::map<std::string, provider_info> find_providers(const std::vector<std::strin
             name, provider_info{name, file, config.provider_path, config.provider_aux_path, ""});
     }
     return providers;
+}
+
+void log_failure(ProviderStatus status, const provider_info& info) {
+    if (status == PROVIDER_OTHER_MACHINE)
+        log::ErrorLog(log::INFO) << "The system does not match the architecture required by "
+                                 << info.provider_cfg_file;
+    else if (status == PROVIDER_BAD_DESCRIPTION)
+        log::ErrorLog(log::ERROR) << "Error parsing the XML file";
+    else if (status == PROVIDER_BAD_NODES)
+        log::ErrorLog(log::ERROR) << "Please check min_nodes, max_nodes and nodefile";
+    else
+        log::ErrorLog(log::ERROR) << "Some other error running the provider";
 }
 
 void log_result(const provider_output& result) {
@@ -153,27 +165,12 @@ private:
         result.update_hostname();
         result.update_username();
         const auto start = std::chrono::steady_clock::now();
-        const int status = wrap_provider(info.provider_cfg_file, config_, options_.nodefile, result,
-                                         options.env_string, info, options);
+        const ProviderStatus status =
+            wrap_provider(info.provider_cfg_file, config_, options_.nodefile, result,
+                          options.env_string, info, options);
         wait_if_interrupted();
-        switch (status) {
-        case 0:
-            break;
-        case -1:
-            failed("Error parsing the XML file");
-            return;
-        case -2:
-            failed("Please check min_nodes, max_nodes and nodefile");
-            return;
-        case -4:
-            failed("The system does not match the architecture required by " +
-                       info.provider_cfg_file,
-                   log::INFO);
-            return;
-        default:
-            failed("Some other error running the provider");
-            return;
-        }
+        if (status != PROVIDER_DONE)
+            return log_failure(status, info);
         const std::chrono::duration<double> duration = std::chrono::steady_clock::now() - start;
         provider::set_text(result.header.OptionID, options.id);
         log::ErrorLog(log::DEBUG) << "provider execution time = " << duration.count() << " seconds";
@@ -198,7 +195,7 @@ private:
 } // namespace
 
 int main(int argc, char** argv) {
-    on_interrupt(end_interrupted);
+    on_interrupt(runner_signal_handler);
     // After Ctrl-C nobody may read any more what we say. Providers don't inherit a handler.
     signal(SIGPIPE, [](int) {});
     const std::string install_root = node::get_default_path();
@@ -242,8 +239,8 @@ int main(int argc, char** argv) {
     Runner runner(options, config);
     if (const int error = runner.open_channel())
         return error;
-    on_interrupt(end_interrupted); // the first socket has set handlers of its own
-    if (zsys_interrupted)          // and they have taken a signal meanwhile
+    on_interrupt(runner_signal_handler); // the first socket has set handlers of its own
+    if (zsys_interrupted)                // and they have taken a signal meanwhile
         raise(SIGINT);
     for (const auto& [name, info] : providers)
         runner.run(info);

@@ -13,8 +13,8 @@ struct RunnerOptions {
     std::vector<std::string> provider_files;
     std::string provider_option_file;
     std::string nodefile;
-    std::int32_t linger =
-        -1;             // milliseconds for results still on their way at the end; -1: no limit
+    // Milliseconds for results still on their way at the end; -1: no limit.
+    std::int32_t linger = -1;
     bool async = false; // results stay in files on this node
 };
 
