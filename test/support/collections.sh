@@ -27,10 +27,22 @@ provider() {
 
 # collect STATUS [ENV...]: runs them all into t.db; what is said goes into output.
 collect() {
+    collect_only "$@"
+    nothing_left
+}
+
+collect_only() {
     local status=0
     "${@:2}" gorv-collect -f $nodes -D t.db -F test >output 2>&1 || status=$?
     [[ $status == "$1" ]] || fail "exit status $status:"$'\n'"$(<output)"
-    nothing_left
+}
+
+# until_sleeping COUNT: waits until the last background job has brought so many "sleep $marker" about.
+until_sleeping() {
+    until (($(ps -eo args | grep -c "^sleep $marker") == $1)); do
+        kill -0 $! || fail "$(<output)"
+        sleep 0.1
+    done
 }
 
 nothing_left() {
