@@ -6,6 +6,7 @@
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <thread>
 
@@ -13,8 +14,10 @@ using namespace gorv;
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
 // How soon a request to stop is seen, and how long a pause ends the results.
-constexpr int POLL_MILLISECONDS = 100;
+constexpr std::chrono::milliseconds PAUSE(100);
 
 // Bytes of output that are stored together at most, but for the last result.
 constexpr std::size_t BATCH_SIZE = 16 << 20;
@@ -22,6 +25,11 @@ constexpr std::size_t BATCH_SIZE = 16 << 20;
 std::string zmq_error(const std::string& what) {
     const int error = errno;
     return what + " (" + std::to_string(error) + "): " + zmq_strerror(error);
+}
+
+int milliseconds_until(Clock::time_point time) {
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(time - Clock::now());
+    return std::max(static_cast<int>(left.count()), 0);
 }
 
 std::string own_address() {
@@ -95,8 +103,10 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
     log::ErrorLog(log::NOTICE) << "Accumulate server started";
     zpoller_t* poller = sockets.poller.get();
     bool all_stored = true;
-    for (;;) {
-        const void* ready = zpoller_wait(poller, POLL_MILLISECONDS);
+    // Only results break a pause. Senders that are refused, as those of a collection that was
+    // killed and had this port, try again and again.
+    for (auto pause_end = Clock::now() + PAUSE;;) {
+        const void* ready = zpoller_wait(poller, milliseconds_until(pause_end));
         // Any signal ends the wait, but only some are meant for us.
         if (zsys_interrupted || (zpoller_terminated(poller) && errno != EINTR)) {
             log::ErrorLog(log::NOTICE) << "Received SIGINT / SIGTERM. Cleaning up and stopping...";
@@ -105,14 +115,15 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
         if (ready == sockets.monitor.get()) {
             const std::uint16_t event = read_event(sockets.monitor.get());
             runners_ += (event == ZMQ_EVENT_ACCEPTED) - (event == ZMQ_EVENT_DISCONNECTED);
-            ++arrivals_;
         } else if (ready) {
             all_stored &= store(receive(sockets.results.get()), datastore);
             ++arrivals_;
+            pause_end = Clock::now() + PAUSE;
         } else if (zpoller_expired(poller)) {
             ++pauses_;
             if (!running)
                 return all_stored;
+            pause_end = Clock::now() + PAUSE;
         }
     }
 }
@@ -157,7 +168,7 @@ bool serverd::wait_for_runners(std::chrono::milliseconds limit) const {
             arrivals = arrivals_;
             quiet_since = pauses_;
         }
-        if ((pauses_ - quiet_since) * std::chrono::milliseconds(POLL_MILLISECONDS) >= limit)
+        if ((pauses_ - quiet_since) * PAUSE >= limit)
             return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }

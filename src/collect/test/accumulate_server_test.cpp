@@ -149,6 +149,19 @@ TEST_F(AccumulateServer, HearsOnlySendersOfItsRun) {
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("no usable key"));
 }
 
+TEST_F(AccumulateServer, EndsAlthoughRefusedSendersKeepTrying) {
+    start();
+    const TemporaryDirectory other_run;
+    protect_server(czmq::Socket(zsock_new(ZMQ_PULL)).get(), other_run.path);
+    std::vector<czmq::Socket> strangers;
+    for (int i = 0; i < 20; ++i) {
+        strangers.push_back(sender(other_run.path));
+        std::this_thread::sleep_for(10ms);
+    }
+    server.running = false;
+    EXPECT_EQ(good.wait_for(5s), std::future_status::ready);
+}
+
 TEST_F(AccumulateServer, GoesOnAfterALostResultButTellsInTheEnd) {
     start();
     datastore->full = true;

@@ -55,7 +55,7 @@ private:
     const std::shared_future<std::string> endpoint_ = endpoint_promise_.get_future();
     std::atomic<int> runners_ = 0;       // connected now
     std::atomic<unsigned> pauses_ = 0;   // times at which nothing was waiting to be read
-    std::atomic<unsigned> arrivals_ = 0; // messages, and changes of runners_
+    std::atomic<unsigned> arrivals_ = 0; // times at which results were read
     std::atomic<bool> gone_ = false;
     ResultNames stored_;
 };

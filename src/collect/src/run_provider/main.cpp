@@ -149,7 +149,7 @@ private:
         if (socket_ && !protect_sender(socket_.get(), str::dirname(options_.config_file)))
             return EXIT_FAILURE;
         if (socket_)
-            watch_.start(socket_.get());
+            watch_.start(socket_.get(), options_.endpoint);
         if (!socket_ || zsock_connect(socket_.get(), "%s", options_.endpoint.c_str()) != 0) {
             const int error = errno;
             return failed("Unable to connect to the accumulate server (" + std::to_string(error) +

@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -16,7 +17,7 @@ namespace {
 // A connection that breaks is made again by itself.
 constexpr auto PATIENCE = 30s;
 
-void watch(const czmq::Socket& events) {
+void watch(const czmq::Socket& events, const std::string& endpoint) {
     using Clock = std::chrono::steady_clock;
     bool connected = false;
     auto since = Clock::now();
@@ -26,21 +27,24 @@ void watch(const czmq::Socket& events) {
             connected = true;
             break;
         case ZMQ_EVENT_DISCONNECTED:
-            connected = false;
-            since = Clock::now();
+            // Whoever listens on the port by now and refuses us isn't the collection.
+            if (std::exchange(connected, false))
+                since = Clock::now();
             break;
         case ZMQ_EVENT_MONITOR_STOPPED:
             return;
         }
     gorv::log::ErrorLog(gorv::log::ERROR)
-        << "The collection doesn't answer. Results of this node are lost.";
+        << "The collection doesn't answer at " << endpoint
+        << ". Results of this node are lost. If nodes can't reach that address, set "
+           "network_interface in the configuration.";
     gorv::util::cmd::stop_all();
     _exit(EXIT_FAILURE); // an ordinary exit would wait for the collection
 }
 
 } // namespace
 
-void ServerWatch::start(zsock_t* results) {
+void ServerWatch::start(zsock_t* results, const std::string& endpoint) {
     // Tells of a host that has lost its power, and so can't end its connections.
     zsock_set_tcp_keepalive(results, 1);
     zsock_set_tcp_keepalive_idle(results, 60);
@@ -51,7 +55,7 @@ void ServerWatch::start(zsock_t* results) {
     if (!events)
         return;
     zsock_set_rcvtimeo(events.get(), 1000);
-    thread_ = std::thread([events = std::move(events)] { watch(events); });
+    thread_ = std::thread([events = std::move(events), endpoint] { watch(events, endpoint); });
 }
 
 ServerWatch::~ServerWatch() {

@@ -4,12 +4,13 @@
 
 #include <czmq.h>
 
+#include <string>
 #include <thread>
 
 class ServerWatch {
 public:
-    // Before the socket is connected.
-    void start(zsock_t* results);
+    // Before the socket is connected to the endpoint.
+    void start(zsock_t* results, const std::string& endpoint);
 
     // Waits until the socket, which must be destroyed by now, has delivered everything.
     ~ServerWatch();
