@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <csignal>
 #include <ctime>
 #include <filesystem>
 #include <iostream>
@@ -38,6 +39,8 @@ void CollectCollection::terminate_collection_entities() {
 }
 
 void CollectCollection::terminate_collection(int signal) {
+    // In "gorv 2>&1 | tee" Ctrl-C has ended the reader too.
+    std::signal(SIGPIPE, SIG_IGN);
     terminate_collection_entities();
     std::cout.flush();
     // Other threads still run: an ordinary exit would destroy what they use.
