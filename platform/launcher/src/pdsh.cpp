@@ -5,6 +5,7 @@
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -35,6 +36,12 @@ bool is_this_host(const std::string& node) {
     gethostname(name, sizeof name - 1);
     const std::string full = name;
     return node == "localhost" || node == full || node == full.substr(0, full.find('.'));
+}
+
+rlim_t open_files_limit() {
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    return limit.rlim_cur;
 }
 
 // Before each line that a command prints. What the shell of a node says on its own, when it
@@ -81,12 +88,15 @@ private:
                                    std::time_t seconds);
 
     Sessions sessions_;
+    // The collection raises its own later; providers on this host are to report the user's.
+    const rlim_t open_files_ = open_files_limit();
 };
 
 Sessions::Outcome Pdsh::run_here(const std::string& script, const std::string& node,
                                  std::time_t seconds) {
-    return sessions_.run(
-        shell_with_timeout(seconds, "GORV_NODE=" + str::shell_quote(node) + "; " + script), "");
+    const std::string text = "ulimit -Sn " + std::to_string(open_files_) +
+                             "; GORV_NODE=" + str::shell_quote(node) + "; " + script;
+    return sessions_.run(shell_with_timeout(seconds, text), "");
 }
 
 Sessions::Outcome Pdsh::run_remotely(const std::string& script,

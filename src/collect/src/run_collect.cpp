@@ -3,6 +3,7 @@
 #include "collect/accumulate_server.h"
 #include "collect/collection_registry.h"
 #include "keeve/datastore.h"
+#include "more_open_files.h"
 #include "own_address.h"
 #include "preprocessor/collector_settings.h"
 #include "provider/interrupt_thread.h"
@@ -36,6 +37,9 @@ namespace {
 
 // How long results may still be on their way after the last provider has ended.
 constexpr auto LAST_RESULTS = 30s;
+
+// Files that a run opens however few the nodes are, with some to spare.
+constexpr std::size_t OWN_FILES = 32;
 
 struct AtEnd {
     std::function<void()> action;
@@ -126,6 +130,9 @@ int GorvCollect::collect(Config& config) {
         node_names_.insert(node.name);
     close_delay_ = config.c_opts.database_close_delay;
 
+    // Each node's connection is an open file, and the usual limit is 1024. Beyond it the database
+    // couldn't open its journal.
+    const MoreOpenFiles room(node_names_.size() + OWN_FILES);
     server_ = std::make_unique<serverd>(run_dir_);
     std::future<bool> stored = start_server(*server_, config, *target);
     const AtEnd stop_server{[this] { server_->running = false; }};
