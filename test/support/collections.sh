@@ -37,12 +37,14 @@ collect_only() {
     [[ $status == "$1" ]] || fail "exit status $status:"$'\n'"$(<output)"
 }
 
-# until_sleeping COUNT: waits until the last background job has brought so many "sleep $marker" about.
+# until_sleeping COUNT: waits until so many "sleep $marker" run.
 until_sleeping() {
-    until (($(ps -eo args | grep -c "^sleep $marker") == $1)); do
-        kill -0 $! || fail "$(<output)"
+    local i
+    for i in {1..600}; do
+        (($(ps -eo args | grep -c "^sleep $marker") == $1)) && return
         sleep 0.1
     done
+    fail "the providers don't begin: $(<output)"
 }
 
 nothing_left() {

@@ -57,12 +57,14 @@ std::string marked_lines(const std::string& output) {
 }
 
 // The command as a script for bash, after GORV_NODE has been set. Each line that it prints
-// gets the mark and the node's name in front.
+// gets the mark and the node's name in front. When it fails its process group is ended: nobody
+// would watch the time of a provider whose runner was killed.
 std::string make_script(const std::string& command, const std::string& environment_script) {
     const std::string file = str::shell_quote(environment_script);
     return "export GORV_NODE; " +
            (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
-           "set -o pipefail; ( " + command + " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\"";
+           "set -o pipefail; ( " + command + " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\"" +
+           " || { status=$?; trap '' TERM; kill 0; exit $status; }";
 }
 
 std::vector<std::string> shell_with_timeout(std::time_t seconds, const std::string& script) {
