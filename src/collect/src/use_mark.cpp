@@ -8,13 +8,19 @@
 
 namespace {
 
-constexpr const char* NAME = "/in_use";
+// On many shared file systems one host doesn't see the locks of another, so each judges only
+// its own marks.
+std::string mark_file(const std::string& directory) {
+    char host[256] = {};
+    gethostname(host, sizeof host - 1);
+    return directory + "/in_use_on_" + host;
+}
 
 } // namespace
 
 UseMark::UseMark(const std::string& directory) {
     // The file gets its name once it is locked, so that nobody finds it without a lock.
-    const std::string file = directory + NAME, unlocked = file + ".new";
+    const std::string file = mark_file(directory), unlocked = file + ".new";
     file_ = open(unlocked.c_str(), O_RDONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (file_ >= 0 && flock(file_, LOCK_SH | LOCK_NB) == 0)
         rename(unlocked.c_str(), file.c_str());
@@ -26,7 +32,7 @@ UseMark::~UseMark() {
 }
 
 bool UseMark::is_abandoned(const std::string& directory) {
-    const int file = open((directory + NAME).c_str(), O_RDWR | O_CLOEXEC);
+    const int file = open(mark_file(directory).c_str(), O_RDWR | O_CLOEXEC);
     if (file < 0)
         return false;
     const bool abandoned = flock(file, LOCK_EX | LOCK_NB) == 0;

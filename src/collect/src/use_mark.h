@@ -12,7 +12,7 @@ public:
     UseMark(const UseMark&) = delete;
     UseMark& operator=(const UseMark&) = delete;
 
-    // Whether the process that marked the directory is gone.
+    // Whether a process of this host has marked the directory and is gone.
     static bool is_abandoned(const std::string& directory);
 
 private:
