@@ -96,9 +96,9 @@ bool GorvCollect::copy_to_shared_location(Config& config, const std::string& aux
         log::ErrorLog(log::ERROR) << str::errno_text("Unable to copy " + file + " to " + target);
         return std::string();
     };
-    // Without a node file the nodes are those of a batch job.
+    // Without a node file the nodes are those of a batch job, and a pipe can't be read again.
     const std::string& nodefile = config.common_opts.nodefile;
-    if (!nodefile.empty() && copy(nodefile, "temp-nodefile").empty())
+    if (fs::file_exists(nodefile) && copy(nodefile, "temp-nodefile").empty())
         return false;
     config_file_ = copy(config.common_opts.configfile, "temp-config");
     return !config_file_.empty() &&
