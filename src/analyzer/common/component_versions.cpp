@@ -39,7 +39,7 @@ std::vector<Component> last_version(std::string_view output, const char* name, F
 }
 
 // "runtime_compatibilties : 3.0|4.3|12.0"
-std::vector<Component> read_gnu_runtime(const Row& row, const char* name) {
+std::vector<Component> parse_gnu_runtime_info(const Row& row, const char* name) {
     return last_version(row.stdout, name, [](std::string_view line) -> std::optional<std::string> {
         constexpr std::string_view key = "runtime_compatibilties :";
         line = trimmed(line);
@@ -51,7 +51,7 @@ std::vector<Component> read_gnu_runtime(const Row& row, const char* name) {
 }
 
 // "Major: 2021", "Minor: 0" and "Update: 3" on lines of their own: 2021.3.0
-std::vector<Component> read_vorn(const Row& row) {
+std::vector<Component> parse_vorn_version(const Row& row) {
     constexpr std::string_view keys[] = {"Major:", "Update:", "Minor:"};
     std::string numbers[std::size(keys)];
     for (const std::string_view line : lines(row.stdout)) {
@@ -72,7 +72,7 @@ std::vector<Component> read_vorn(const Row& row) {
 }
 
 // "RASK: VERSION 2021.3"
-std::vector<Component> read_rask(const Row& row) {
+std::vector<Component> parse_rask_version(const Row& row) {
     return last_version(row.stderr, "rask", [](std::string_view line) {
         const auto version = after(line, "RASK: VERSION");
         return version ? std::optional<std::string>(trimmed(*version)) : std::nullopt;
@@ -80,7 +80,7 @@ std::vector<Component> read_rask(const Row& row) {
 }
 
 // "MPI Library, Version 2019 Update 9 Build 1": 2019.9
-std::vector<Component> read_mpi(const Row& row) {
+std::vector<Component> parse_mpi_version(const Row& row) {
     return last_version(row.stdout, "mpi", [](std::string_view line) -> std::optional<std::string> {
         static const std::regex version("Version[[:blank:]]+(\\S+)");
         static const std::regex update("Update[[:blank:]]+(\\S+)");
@@ -92,7 +92,7 @@ std::vector<Component> read_mpi(const Row& row) {
 }
 
 // "Kavro Fortran RTL Core Library V2021.3.0-1234 ": 2021.3
-std::vector<Component> read_fortran(const Row& row) {
+std::vector<Component> parse_fortran_version(const Row& row) {
     return last_version(
         row.stdout, "zelc", [](std::string_view line) -> std::optional<std::string> {
             static const std::regex banner(std::string(SOFTWARE_MAKER) +
@@ -120,7 +120,7 @@ std::optional<Listed> read_listed(std::string_view line) {
 }
 
 // The programs of the compiler, and its shared objects as one component.
-std::vector<Component> read_lumo(const Row& row) {
+std::vector<Component> parse_lumo_version(const Row& row) {
     std::vector<Component> components;
     Component library{"lumo", shared_object};
     for (const std::string_view line : lines(trimmed(row.stdout)))
@@ -134,7 +134,7 @@ std::vector<Component> read_lumo(const Row& row) {
     return components;
 }
 
-std::vector<Component> read_libraries(const Row& row) {
+std::vector<Component> parse_lib_version(const Row& row) {
     std::map<std::string, Component> libraries;
     for (const std::string_view line : lines(trimmed(row.stdout)))
         if (const auto listed = read_listed(line)) {
@@ -151,7 +151,7 @@ std::vector<Component> read_libraries(const Row& row) {
 
 // The interpreters announce themselves on the error output ("Python 3.7.7 :: Kavro
 // Corporation"); the package manager lists their versions on the other.
-std::vector<Component> read_python(const Row& row) {
+std::vector<Component> parse_python_version(const Row& row) {
     static const std::regex banner("Python[[:blank:]]+(\\S+)[[:blank:]]+::[[:blank:]]+" +
                                    std::string(SOFTWARE_MAKER) +
                                    "((.R).){0,1}[[:blank:]]+Corporation");
@@ -175,18 +175,19 @@ std::vector<Component> read_python(const Row& row) {
 
 } // namespace
 
-const VersionReader vorn_reader{"vorn_version", &Row::stdout, nullptr, read_vorn};
-const VersionReader rask_reader{"rask_version", &Row::stderr, no_tool, read_rask};
-const VersionReader lumo_reader{"detect_lumo_info", &Row::stdout, nullptr, read_lumo};
-const VersionReader library_reader{"detect_lib_info", &Row::stdout, nullptr, read_libraries};
+const VersionReader vorn_reader{"vorn_version", &Row::stdout, nullptr, parse_vorn_version};
+const VersionReader rask_reader{"rask_version", &Row::stderr, no_tool, parse_rask_version};
+const VersionReader lumo_reader{"detect_lumo_info", &Row::stdout, nullptr, parse_lumo_version};
+const VersionReader library_reader{"detect_lib_info", &Row::stdout, nullptr, parse_lib_version};
 const VersionReader gcc_reader{"detect_gcc_info", &Row::stderr, no_tool,
-                               [](const Row& row) { return read_gnu_runtime(row, "gcc"); }};
+                               [](const Row& row) { return parse_gnu_runtime_info(row, "gcc"); }};
 const VersionReader gxx_reader{"detect_gxx_info", &Row::stderr, no_tool,
-                               [](const Row& row) { return read_gnu_runtime(row, "gxx"); }};
-const VersionReader mpi_reader{"mpi_versions", &Row::stdout, no_tool, read_mpi};
+                               [](const Row& row) { return parse_gnu_runtime_info(row, "gxx"); }};
+const VersionReader mpi_reader{"mpi_versions", &Row::stdout, no_tool, parse_mpi_version};
 const VersionReader python_reader{"kavro_python_version", &Row::stderr, "conda: command not found",
-                                  read_python};
-const VersionReader fortran_reader{"detect_fort_info", &Row::stdout, no_tool, read_fortran};
+                                  parse_python_version};
+const VersionReader fortran_reader{"detect_fort_info", &Row::stdout, no_tool,
+                                   parse_fortran_version};
 
 ComponentVersions::ComponentVersions(void* context, const std::string& name, bool has_types,
                                      std::vector<VersionReader> readers)

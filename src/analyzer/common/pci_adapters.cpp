@@ -46,7 +46,7 @@ Record describe(std::string_view device, const AdapterKind& kind) {
 
 } // namespace
 
-bool AdapterPlugin::send_adapters(const std::string& class_name, const AdapterKind& kind) {
+bool AdapterPlugin::lspci_parse(const std::string& class_name, const AdapterKind& kind) {
     bool found = false;
     for (const Row& row : rows("lspci")) {
         const std::string_view list = row.stdout;

@@ -31,7 +31,7 @@ protected:
 
     // A fact for each adapter of that kind; what the list doesn't tell is "unknown". False
     // when there is none: then nobody needs the reports on ports and tools.
-    bool send_adapters(const std::string& class_name, const AdapterKind& kind);
+    bool lspci_parse(const std::string& class_name, const AdapterKind& kind);
 };
 
 } // namespace gorv::analyzer

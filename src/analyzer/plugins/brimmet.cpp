@@ -15,7 +15,7 @@ int bit(std::uint64_t value, int position) {
     return int(value >> position & 1);
 }
 
-std::string to_word(int answer) {
+std::string convertIntToValue(int answer) {
     return answer == 0 ? "No" : answer == 1 ? "Yes" : "unknown";
 }
 
@@ -33,7 +33,7 @@ struct Setting {
     int first() const { return values.members.empty() ? unknown : int(values.members[0]->integer); }
 };
 
-struct Settings {
+struct BiosValues {
     Setting turbo;       // good when on
     Setting energy_bias; // good in the middle, from 4 to 7
     Setting native;      // good when the hardware chooses the speed
@@ -64,7 +64,7 @@ struct Settings {
 
 void add_answer(Record& record, const std::string& slot, int answer) {
     record.emplace_back(slot, answer);
-    record.emplace_back(slot + "-string", to_word(answer));
+    record.emplace_back(slot + "-string", convertIntToValue(answer));
 }
 
 void add_setting(Record& record, const std::string& name, const Setting& setting) {
@@ -87,7 +87,7 @@ public:
         for (const Row& row : rows("brimmet")) {
             if (!node_of(row))
                 continue;
-            Settings settings;
+            BiosValues settings;
             for (const std::string_view line : lines(row.stdout))
                 settings.read(std::string(line));
             Record record = {{"timestamp", row.unique_timestamp}};

@@ -11,7 +11,7 @@ namespace gorv::analyzer {
 namespace {
 
 // In the order of the table's columns, then the module that the message names.
-struct Event {
+struct MemoryEvent {
     std::string time;
     std::int64_t id;
     std::string severity;
@@ -23,7 +23,7 @@ struct Event {
 
 // Adds the events below the heading, but none that names no module. False, at the first
 // of them, when a column doesn't hold its number.
-bool read_events(std::string_view table, std::vector<Event>& events) {
+bool read_events(std::string_view table, std::vector<MemoryEvent>& events) {
     static const std::regex module(R"(^.*DIMM\s(\w+))");
     constexpr std::size_t heading = 2, columns = 6;
 
@@ -54,25 +54,25 @@ public:
     bool parse() override {
         if (!cluster || rows("dallow_event").empty())
             return false;
-        std::map<std::string, Report> reports;
+        std::map<std::string, NodeMemAttrData> node_data;
         for (const auto& node : *cluster)
-            reports[node->name].node = node.get();
+            node_data[node->name].node = node.get();
         for (const Row& row : rows("dallow_event"))
-            read(row, reports[row.hostname]);
-        for (const auto& [host, report] : reports)
+            parse_events(row, node_data[row.hostname]);
+        for (const auto& [host, report] : node_data)
             send_report(host, report);
         return true;
     }
 
 private:
-    struct Report {
+    struct NodeMemAttrData {
         const Node* node = nullptr;
         Sources sources;
-        std::vector<Event> events;
+        std::vector<MemoryEvent> events;
         std::string error; // why there are none
     };
 
-    static void read(const Row& row, Report& report) {
+    static void parse_events(const Row& row, NodeMemAttrData& report) {
         report.sources.push_back(&row);
         if (contains(row.stdout, "A non-root user is restricted to run only version command"))
             report.error = "Insufficient Privileges";
@@ -84,10 +84,10 @@ private:
             report.error = "No events found.";
     }
 
-    void send_report(const std::string& host, const Report& report) {
+    void send_report(const std::string& host, const NodeMemAttrData& report) {
         const Node unknown;
         const Node& node = report.node ? *report.node : unknown;
-        const auto quoted_message = [](const Event& event) { return quoted(event.message); };
+        const auto quoted_message = [](const MemoryEvent& event) { return quoted(event.message); };
         const time_t time = report.sources.empty() ? 0 : report.sources.back()->unique_timestamp;
         send("DALLOW_EVENTS", report.sources,
              {{"node_id", host},
@@ -95,12 +95,12 @@ private:
               {"subcluster", node.subcluster},
               {"architecture", node.architecture},
               {"role", list(node.roles)},
-              {"dimm-identifier", list(report.events, &Event::module)},
-              {"event-timestamp", list(report.events, &Event::time)},
-              {"event-identifier", list(report.events, &Event::id)},
-              {"event-severity", list(report.events, &Event::severity)},
-              {"action-required", list(report.events, &Event::action_required)},
-              {"event-code", list(report.events, &Event::code)},
+              {"dimm-identifier", list(report.events, &MemoryEvent::module)},
+              {"event-timestamp", list(report.events, &MemoryEvent::time)},
+              {"event-identifier", list(report.events, &MemoryEvent::id)},
+              {"event-severity", list(report.events, &MemoryEvent::severity)},
+              {"action-required", list(report.events, &MemoryEvent::action_required)},
+              {"event-code", list(report.events, &MemoryEvent::code)},
               {"event-message", list(report.events, quoted_message)},
               {"events-err", report.error}});
     }

@@ -4,9 +4,9 @@
 
 namespace gorv::analyzer {
 
-class DorlanVersions : public ComponentVersions {
+class Dorlan_Versions : public ComponentVersions {
 public:
-    explicit DorlanVersions(void* context)
+    explicit Dorlan_Versions(void* context)
         : ComponentVersions(context, "dorlan_versions", false,
                             {vorn_reader, rask_reader, gcc_reader, gxx_reader, mpi_reader,
                              python_reader, fortran_reader}) {}
@@ -14,4 +14,4 @@ public:
 
 } // namespace gorv::analyzer
 
-GORV_ANALYZER(gorv::analyzer::DorlanVersions)
+GORV_ANALYZER(gorv::analyzer::Dorlan_Versions)

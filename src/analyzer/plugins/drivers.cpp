@@ -20,17 +20,17 @@ Version first_number(std::string_view text) {
 }
 
 // "[   12.345678] vexrdma: driver version 1.7.72"
-Version find_in_messages(const datastore::Row& row, std::string_view driver) {
+Version parse_dmesg(const datastore::Row& row, std::string_view driver) {
     return first_number(after(row.stdout, driver).value_or(""));
 }
 
 // A line that begins with the name, below the heading.
-Version find_in_modules(const datastore::Row& row, std::string_view driver) {
+Version parse_lsmod(const datastore::Row& row, std::string_view driver) {
     return contains(row.stdout, "\n" + std::string(driver)) ? unknown : Version();
 }
 
 // Blocks that begin with "filename:" and end with an empty line.
-Version find_in_module_files(const datastore::Row& row, std::string_view driver) {
+Version parse_modinfo(const datastore::Row& row, std::string_view driver) {
     std::string_view rest = row.stdout;
     for (std::size_t begin; (begin = rest.find("filename:")) != rest.npos;) {
         rest.remove_prefix(begin);
@@ -50,8 +50,7 @@ Version find_in_module_files(const datastore::Row& row, std::string_view driver)
 constexpr struct {
     const char* provider;
     Version (*find)(const datastore::Row& row, std::string_view driver);
-} sources[] = {
-    {"dmesg", find_in_messages}, {"lsmod", find_in_modules}, {"modinfo", find_in_module_files}};
+} sources[] = {{"dmesg", parse_dmesg}, {"lsmod", parse_lsmod}, {"modinfo", parse_modinfo}};
 
 } // namespace
 
@@ -65,17 +64,24 @@ public:
         for (const auto& source : sources)
             for (const std::string_view driver : DRIVERS)
                 for (const Row& row : rows(source.provider))
-                    if (const Node* node = node_of(row))
-                        if (const Version version = source.find(row, driver))
-                            send("DRIVER", row,
-                                 {{"timestamp", row.unique_timestamp},
-                                  {"role", list(node->roles)},
-                                  {"provider", row.provider},
-                                  {"driver_err", quoted(trimmed(row.stderr))},
-                                  {"driver_name", std::string(driver)},
-                                  {"exit_code", row.exit_status},
-                                  {"driver_version", *version}});
+                    if (const Version version = source.find(row, driver))
+                        route_driver(row, driver, *version);
         return true;
+    }
+
+private:
+    void route_driver(const Row& row, std::string_view driver, const std::string& version) {
+        const Node* node = find_node(row.hostname);
+        if (!node)
+            return;
+        send("DRIVER", row,
+             {{"timestamp", row.unique_timestamp},
+              {"role", list(node->roles)},
+              {"provider", row.provider},
+              {"driver_err", quoted(trimmed(row.stderr))},
+              {"driver_name", std::string(driver)},
+              {"exit_code", row.exit_status},
+              {"driver_version", version}});
     }
 };
 

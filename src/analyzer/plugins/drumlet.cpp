@@ -9,51 +9,51 @@ namespace gorv::analyzer {
 
 namespace {
 
-struct Device {
+struct DeviceData {
     std::string class_name;
     std::map<std::string, std::string> texts; // by slot
     DpMulti capabilities;
 };
 
-std::optional<std::string_view> between(std::string_view line, std::string_view begin,
-                                        std::string_view end) {
+std::optional<std::string_view> findBetweenTags(std::string_view line, std::string_view begin,
+                                                std::string_view end) {
     const auto rest = after(line, begin);
     const std::size_t length = rest ? rest->find(end) : line.npos;
     return length == line.npos ? std::nullopt : std::optional(rest->substr(0, length));
 }
 
-std::optional<Device> begin_device(std::string_view line) {
+std::optional<DeviceData> begin_device(std::string_view line) {
     if (contains(line, "node id=\"disk") && contains(line, "class=\"disk\""))
-        return Device{"DISK", {}, {}};
+        return DeviceData{"DISK", {}, {}};
     if (contains(line, "node id=\"raid") && contains(line, "class=\"storage\""))
-        return Device{"RAID", {}, {}};
+        return DeviceData{"RAID", {}, {}};
     return std::nullopt;
 }
 
-void read_detail(std::string_view line, Device& device) {
+void PopulateDeviceData(std::string_view line, DeviceData& device) {
     static const std::pair<std::string, std::string> slots[] = {
         {"description", "description"}, {"logicalname", "logical-name"},
         {"product", "product"},         {"version", "firmware-version"},
         {"physid", "physid"},
     };
     for (const auto& [element, slot] : slots)
-        if (const auto text = between(line, "<" + element + ">", "</" + element + ">")) {
+        if (const auto text = findBetweenTags(line, "<" + element + ">", "</" + element + ">")) {
             device.texts[slot] = quoted(*text);
             return;
         }
-    if (const auto id = between(line, "<capability id=\"", "\""))
+    if (const auto id = findBetweenTags(line, "<capability id=\"", "\""))
         device.capabilities.append(quoted(*id));
 }
 
 // The details of a device end where its element does or the next one begins.
-std::vector<Device> read_devices(std::string_view report) {
-    std::vector<Device> devices;
+std::vector<DeviceData> read_devices(std::string_view report) {
+    std::vector<DeviceData> devices;
     bool in_device = false;
     for (const std::string_view line : lines(report)) {
         if (contains(line, "<node ") || contains(line, "</node>"))
             in_device = false;
         if (in_device) {
-            read_detail(line, devices.back());
+            PopulateDeviceData(line, devices.back());
         } else if (auto device = begin_device(line)) {
             devices.push_back(std::move(*device));
             in_device = true;
@@ -78,14 +78,14 @@ public:
     }
 
 private:
-    void send_devices(const Row& row, const std::vector<Device>& devices) {
-        for (const Device& device : devices) {
+    void send_devices(const Row& row, const std::vector<DeviceData>& devices) {
+        for (const DeviceData& device : devices) {
             Record record(device.texts.begin(), device.texts.end());
             record.emplace_back("capabilities", device.capabilities);
             record.emplace_back("timestamp", row.unique_timestamp);
             send(device.class_name, row, record);
         }
-        if (std::ranges::find(devices, "RAID", &Device::class_name) == devices.end())
+        if (std::ranges::find(devices, "RAID", &DeviceData::class_name) == devices.end())
             send("DISK_COUNT", row,
                  {{"timestamp", row.unique_timestamp}, {"disk-count", int(devices.size())}});
     }

@@ -18,9 +18,9 @@ namespace {
 using Variables = std::map<std::string, std::string>;
 
 bool is_folder_list(const std::string& variable) {
-    static const std::string names[] = {"PATH", "MANPATH", "LD_LIBRARY_PATH", "ZEP_LD_LIBRARY_PATH",
-                                        "LIBRARY_PATH"};
-    return containers::in(names, variable);
+    static const std::string path_like_vars[] = {"PATH", "MANPATH", "LD_LIBRARY_PATH",
+                                                 "ZEP_LD_LIBRARY_PATH", "LIBRARY_PATH"};
+    return containers::in(path_like_vars, variable);
 }
 
 // Nodes that compute are compared, whatever they do besides.
@@ -29,7 +29,7 @@ bool is_compared(const Node& node) {
 }
 
 // Those that do nothing else show what the others should have.
-bool is_model(const Node& node) {
+bool is_pure_compute(const Node& node) {
     return node.roles.empty() || (node.roles.size() == 1 && node.roles.front() == ROLE_COMPUTE);
 }
 
@@ -51,17 +51,17 @@ public:
         read_rows();
         if (results_.empty())
             return true;
-        if (std::ranges::any_of(*cluster, [](const auto& node) { return is_model(*node); }))
-            compare_with_models();
+        if (std::ranges::any_of(*cluster, [](const auto& node) { return is_pure_compute(*node); }))
+            cluster_with_pure_compute();
         else
-            compare_with_all();
+            cluster_with_no_pure_compute();
         return true;
     }
 
 private:
     using Line = std::pair<std::string, std::string>;
 
-    struct Result {
+    struct Data {
         const Row* row = nullptr;
         std::vector<Line> lines; // a name that is printed twice stands here twice
 
@@ -97,18 +97,18 @@ private:
         return variables;
     }
 
-    const Result& result_of(const Node& node) const {
-        static const Result none;
+    const Data& result_of(const Node& node) const {
+        static const Data none;
         const auto found = results_.find(node.name);
         return found == results_.end() ? none : found->second;
     }
 
-    // What the models of a side have is expected of every compared node there.
-    void compare_with_models() {
+    // What the pure compute nodes of a side have is expected of every compared node there.
+    void cluster_with_pure_compute() {
         std::set<std::string> expected[2];
         std::map<std::string, std::set<std::string>> expected_folders[2];
         for (const auto& node : *cluster) {
-            if (!is_model(*node))
+            if (!is_pure_compute(*node))
                 continue;
             for (const auto& [name, value] : result_of(*node).lines) {
                 if (is_folder_list(name)) {
@@ -141,8 +141,8 @@ private:
         }
     }
 
-    // Without a model a folder counts when every compared node lists it.
-    void compare_with_all() {
+    // Without such nodes a folder counts when every compared node lists it.
+    void cluster_with_no_pure_compute() {
         int compared_nodes = 0;
         std::map<std::string, std::map<std::string, int>> nodes_by_folder[2];
         for (const auto& node : *cluster) {
@@ -200,7 +200,7 @@ private:
               {"require-uniformity", bool_to_str(requires_uniformity)}});
     }
 
-    std::map<std::string, Result> results_; // by node
+    std::map<std::string, Data> results_; // by node
 };
 
 } // namespace gorv::analyzer

@@ -37,11 +37,11 @@ public:
         for (const Row& row : rows("ldlibpath"))
             if (node_of(row)) {
                 Listing& listing = listings[row.hostname] = {};
-                listing.add(row, architecture_in_path);
+                listing.parse_provider(row, architecture_in_path);
             }
         for (const Row& row : rows("marrock"))
             if (const auto found = listings.find(row.hostname); found != listings.end())
-                found->second.add(row, architecture_in_cache);
+                found->second.parse_provider(row, architecture_in_cache);
 
         for (const auto& [host, listing] : listings)
             send_listing(listing);
@@ -58,7 +58,8 @@ private:
         std::map<std::string, Library> libraries;
 
         // Takes lines "libz.so.1 (NOTE) => /lib64/libz.so.1.2.13".
-        void add(const Row& row, std::string_view (*architecture_of)(std::string_view note)) {
+        void parse_provider(const Row& row,
+                            std::string_view (*architecture_of)(std::string_view note)) {
             sources.push_back(&row);
             for (const std::string_view line : lines(row.stdout)) {
                 const std::size_t arrow = line.find("=>"), note = line.find('(');

@@ -11,7 +11,7 @@ namespace gorv::analyzer {
 namespace {
 
 // What differs between healthy nodes, and what the lister itself reports unevenly.
-bool is_ignored(const std::string& key) {
+bool check_denylist(const std::string& key) {
     static const std::regex patterns[] = {
         std::regex("cdrom|generic|isa|signature|sku|usb|volume"),
         std::regex("(irq|physid)$"),
@@ -30,32 +30,45 @@ void extend(std::string& key, const std::string& part) {
     key += key.empty() ? part : '-' + part;
 }
 
+// The whole machine and its board are around everything, and no part of a key.
+void update_key(const xmlNode* element, std::string& prefix) {
+    std::string part;
+    if (xml::get_attr(element, "id", part) && part != "computer" && part != "core")
+        extend(prefix, part);
+    if (xml::get_attr(element, "type", part))
+        extend(prefix, part);
+}
+
+// Some elements are named by their id or type alone.
+void get_name(const xmlNode* element, std::string& key) {
+    const std::string name = xml::char_to_str(element->name);
+    if (name != "capability" && name != "resource" && name != "setting")
+        extend(key, name);
+}
+
+// False when the element has none, or one that the lister hides.
+bool get_node_value(const xmlNode* element, std::string& value) {
+    if (!xml::get_txt(element, value))
+        xml::get_attr(element, "value", value);
+    value = trimmed(value);
+    return !value.empty() && value != "[REMOVED]";
+}
+
 // Reads one node's report. Ids and types of the elements around a value make its key, then
 // the element's name: pci:0-network-product.
 class Reader {
 public:
     explicit Reader(SideBySide::Values& values) : values_(values) {}
 
-    void read(const xmlNode* element, std::string prefix = "") {
-        std::string part;
-        if (xml::get_attr(element, "id", part) && part != "computer" && part != "core")
-            extend(prefix, part);
-        if (xml::get_attr(element, "type", part))
-            extend(prefix, part);
-
-        std::string value;
-        if (!xml::get_txt(element, value))
-            xml::get_attr(element, "value", value);
-        value = trimmed(value);
-        if (!prefix.empty() && !value.empty() && value != "[REMOVED]") {
+    void build_map(const xmlNode* element, std::string prefix = "") {
+        update_key(element, prefix);
+        if (std::string value; !prefix.empty() && get_node_value(element, value)) {
             std::string key = prefix;
-            const std::string name = xml::char_to_str(element->name);
-            if (name != "capability" && name != "resource" && name != "setting")
-                extend(key, name);
+            get_name(element, key);
             add(key, value);
         }
         for (const xmlNode* child : xml::elements(element))
-            read(child, prefix);
+            build_map(child, prefix);
     }
 
 private:
@@ -88,25 +101,25 @@ public:
                 continue;
             if (const auto report = xml::File::from_text(row.stdout)) {
                 results_.push_back({&row, node, SideBySide::Values(keys_)});
-                Reader(results_.back().values).read(report.root());
+                Reader(results_.back().values).build_map(report.root());
             } else {
                 log::ErrorLog(log::WARNING)
                     << "unable to parse orrin xml output for node " << node->name;
             }
         }
-        for (const Result& result : results_)
+        for (const NodeData& result : results_)
             send_result(result);
         return !rows("orrin").empty();
     }
 
 private:
-    struct Result {
+    struct NodeData {
         const Row* row;
         const Node* node;
         SideBySide::Values values;
     };
 
-    void send_result(const Result& result) {
+    void send_result(const NodeData& result) {
         Record record = result.values.lists("keys", "missing");
         record.insert(record.end(), {{"node_id", result.node->name},
                                      {"timestamp", result.row->unique_timestamp},
@@ -118,8 +131,8 @@ private:
         send_with_expected("ORRIN", record);
     }
 
-    SideBySide keys_{is_ignored};
-    std::vector<Result> results_;
+    SideBySide keys_{check_denylist};
+    std::vector<NodeData> results_;
 };
 
 } // namespace gorv::analyzer

@@ -4,9 +4,9 @@
 
 namespace gorv::analyzer {
 
-class ParvexVersions : public ComponentVersions {
+class Parvex_Versions : public ComponentVersions {
 public:
-    explicit ParvexVersions(void* context)
+    explicit Parvex_Versions(void* context)
         : ComponentVersions(context, "parvex_versions", true,
                             {vorn_reader, rask_reader, lumo_reader, library_reader, gcc_reader,
                              gxx_reader, mpi_reader, python_reader, fortran_reader}) {}
@@ -14,4 +14,4 @@ public:
 
 } // namespace gorv::analyzer
 
-GORV_ANALYZER(gorv::analyzer::ParvexVersions)
+GORV_ANALYZER(gorv::analyzer::Parvex_Versions)

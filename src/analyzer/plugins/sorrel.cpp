@@ -91,16 +91,20 @@ public:
     explicit Sorrel(void* context) : AdapterPlugin(context, "sorrel") {}
 
     bool parse() override {
-        if (!send_adapters("SORREL_PCI_DEVICE", adapter_kind()))
+        if (!lspci_parse("SORREL_PCI_DEVICE", adapter_kind()))
             return false;
-        for (const Row& row : rows("ibstat"))
-            for (const std::string_view adapter : adapter_sections(row.stdout))
-                send_ports(row, adapter);
-        send_versions();
-        return !rows("ibstat").empty() && !rows("ofedinfo").empty();
+        const bool has_ports = ibstat_parse();
+        return ofedinfo_parse() && has_ports;
     }
 
 private:
+    bool ibstat_parse() {
+        for (const Row& row : rows("ibstat"))
+            for (const std::string_view adapter : adapter_sections(row.stdout))
+                send_ports(row, adapter);
+        return !rows("ibstat").empty();
+    }
+
     void send_ports(const Row& row, std::string_view adapter) {
         const Lines adapter_lines = lines(adapter);
         std::vector<Record> ports;
@@ -131,7 +135,7 @@ private:
     }
 
     // The version is the first line when that ends with a colon.
-    void send_versions() {
+    bool ofedinfo_parse() {
         for (const auto& [host, reports] : rows_by_host("ofedinfo")) {
             Sources sources;
             std::string_view version;
@@ -146,6 +150,7 @@ private:
             if (!sources.empty())
                 send("SORREL_CONFIG", sources, {{"ofed-version", quoted(version)}});
         }
+        return !rows("ofedinfo").empty();
     }
 };
 

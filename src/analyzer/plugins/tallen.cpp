@@ -9,7 +9,7 @@ namespace gorv::analyzer {
 
 namespace {
 
-struct Device {
+struct sys_device {
     std::string type;
     std::string id;
     std::string vendor = "-1";
@@ -17,22 +17,22 @@ struct Device {
     long speed = 0;
     long size = 0;
     std::string model = "N/A";
-    std::string label = "N/A";
-    std::string fw = "N/A";
+    std::string label;
+    std::string fw = "Unknown";
 };
 
 // Products that don't tell their name, by their identifier.
-const std::map<std::string, std::string, std::less<>> labels = {
+const std::map<std::string, std::string, std::less<>> id_to_label = {
     {"1b36:0010", "Emulated NVMe controller"},
 };
 
-std::string default_label(const Device& device) {
-    const auto known = labels.find(device.id);
-    return quoted(known != labels.end() ? known->second : str::upper(device.type) + " device");
+std::string default_label(const std::string& type, const std::string& id) {
+    const auto known = id_to_label.find(id);
+    return quoted(known != id_to_label.end() ? known->second : str::upper(type) + " device");
 }
 
 // False, with a warning, when there is no number.
-bool read_number(std::string_view text, const Device& device, const char* what, long& value) {
+bool read_number(std::string_view text, const sys_device& device, const char* what, long& value) {
     const auto found = number<long>(text);
     if (found)
         value = *found;
@@ -42,25 +42,32 @@ bool read_number(std::string_view text, const Device& device, const char* what, 
     return found.has_value();
 }
 
-// Takes pairs of lines: one with DEVICE and the name of a property, then its value. The
-// first property of a device is its ID. False when a number couldn't be read.
-bool read_devices(std::string_view output, const std::string& type, std::vector<Device>& devices) {
-    const std::size_t known = devices.size();
-    bool is_good = true;
+// Lines two at a time: a key with the word DEVICE, then its value. Other pairs are dropped.
+std::vector<std::pair<std::string_view, std::string>> pair_info(std::string_view output) {
     std::vector<std::string_view> texts = lines(output);
     if (texts.size() % 2 != 0 && output.ends_with('\n'))
-        texts.push_back(""); // the value of the last one
-    for (std::size_t i = 0; i + 1 < texts.size(); i += 2) {
-        const std::string_view key = texts[i].substr(texts[i].rfind('\r') + 1);
-        const auto has = [key](const char* word) { return contains(key, word); };
-        if (!has("DEVICE") || contains(texts[i + 1], "DEVICE"))
-            continue;
-        const std::string value(trimmed(texts[i + 1]));
+        texts.push_back(""); // the value of the last key
+    for (std::string_view& text : texts)
+        text.remove_prefix(text.rfind('\r') + 1); // as a terminal would show it
+    std::vector<std::pair<std::string_view, std::string>> pairs;
+    for (std::size_t i = 0; i + 1 < texts.size(); i += 2)
+        if (contains(texts[i], "DEVICE") && !contains(texts[i + 1], "DEVICE"))
+            pairs.emplace_back(texts[i], trimmed(texts[i + 1]));
+    return pairs;
+}
+
+// A key names a property; the first one of a device is its ID. False when a number couldn't
+// be read.
+bool read_devices(std::string_view output, const std::string& type,
+                  std::vector<sys_device>& devices) {
+    bool is_good = true;
+    for (const auto& [key, value] : pair_info(output)) {
+        const auto has = [key = key](const char* word) { return contains(key, word); };
         if (has("ID"))
-            devices.push_back({type, value});
-        if (has("ID") || devices.size() == known)
+            devices.push_back({.type = type, .id = value, .label = default_label(type, value)});
+        if (has("ID") || devices.empty())
             continue;
-        Device& device = devices.back();
+        sys_device& device = devices.back();
         if (has("VENDOR"))
             device.vendor = value;
         else if (has("STATE"))
@@ -76,12 +83,6 @@ bool read_devices(std::string_view output, const std::string& type, std::vector<
         else if (has("FW"))
             device.fw = quoted(value);
     }
-    for (std::size_t i = known; i < devices.size(); ++i) {
-        if (devices[i].label == "N/A")
-            devices[i].label = default_label(devices[i]);
-        if (devices[i].fw == "N/A")
-            devices[i].fw = "Unknown";
-    }
     return is_good;
 }
 
@@ -95,58 +96,67 @@ public:
         if (!cluster)
             return false;
         bool is_good = true;
-        std::map<std::string, Inventory> inventories;
+        std::map<std::string, tallen> nodes;
         for (const std::string type : {"ethernet", "nvme"})
-            for (const Row& row : rows(type + "_info"))
-                if (!row.stdout.empty()) {
-                    Inventory& inventory = inventories[row.hostname];
-                    if (!inventory.row)
-                        inventory.row = &row;
-                    is_good &= read_devices(row.stdout, type, inventory.devices);
+            for (const Row& row : rows(type + "_info")) {
+                if (row.stdout.empty())
+                    continue;
+                std::vector<sys_device> devices;
+                is_good &= read_devices(row.stdout, type, devices);
+                tallen& node = nodes.try_emplace(row.hostname, tallen{&row, {}}).first->second;
+                for (const sys_device& device : devices) {
+                    node.devices.push_back(device);
+                    route_device(node, device);
                 }
-        for (const auto& [host, inventory] : inventories)
-            send_inventory(host, inventory);
+            }
+        for (const auto& [host, node] : nodes)
+            route_device_list(node);
         return is_good;
     }
 
 private:
-    struct Inventory {
-        const Row* row = nullptr; // the first one with output
-        std::vector<Device> devices;
+    struct tallen {
+        const Row* row; // the node's first one with output
+        std::vector<sys_device> devices;
     };
 
-    void send_inventory(const std::string& host, const Inventory& inventory) {
-        const Node* node = find_node(host);
-        const Record common{{"node_id", host},
-                            {"timestamp", inventory.row->unique_timestamp},
-                            {"row-id", inventory.row->row_id},
-                            {"role", node ? list(node->roles) : DpMulti()},
-                            {"err", quoted(inventory.row->stderr)}};
-        DpMulti numbers;
-        for (const Device& device : inventory.devices) {
-            numbers.append(int(numbers.members.size()) + 1);
-            Record record = common;
-            record.insert(record.end(), {{"row-db", inventory.row->row_db},
-                                         {"device_type", device.type},
-                                         {"device_id", device.id},
-                                         {"device_vendor", device.vendor},
-                                         {"device_label", device.label},
-                                         {"device_fw", device.fw}});
-            send_with_expected("REPORT_DEVICE", record);
-        }
+    // What both classes have.
+    Record node_slots(const Row& row) const {
+        const Node* node = find_node(row.hostname);
+        return {{"node_id", row.hostname},
+                {"timestamp", row.unique_timestamp},
+                {"row-id", row.row_id},
+                {"role", node ? list(node->roles) : DpMulti()},
+                {"err", quoted(row.stderr)}};
+    }
 
-        const std::vector<Device>& devices = inventory.devices;
-        Record record = common;
+    void route_device(const tallen& node, const sys_device& device) {
+        Record record = node_slots(*node.row);
+        record.insert(record.end(), {{"row-db", node.row->row_db},
+                                     {"device_type", device.type},
+                                     {"device_id", device.id},
+                                     {"device_vendor", device.vendor},
+                                     {"device_label", device.label},
+                                     {"device_fw", device.fw}});
+        send_with_expected("REPORT_DEVICE", record);
+    }
+
+    void route_device_list(const tallen& node) {
+        const std::vector<sys_device>& devices = node.devices;
+        DpMulti numbers;
+        for (int number = 1; number <= std::ssize(devices); ++number)
+            numbers.append(number);
+        Record record = node_slots(*node.row);
         record.insert(record.end(), {{"device_idxs", numbers},
-                                     {"device_types", list(devices, &Device::type)},
-                                     {"device_ids", list(devices, &Device::id)},
-                                     {"device_vendors", list(devices, &Device::vendor)},
-                                     {"device_state", list(devices, &Device::state)},
-                                     {"device_speed", list(devices, &Device::speed)},
-                                     {"device_size", list(devices, &Device::size)},
-                                     {"device_model", list(devices, &Device::model)},
-                                     {"device_label", list(devices, &Device::label)},
-                                     {"device_fw", list(devices, &Device::fw)}});
+                                     {"device_types", list(devices, &sys_device::type)},
+                                     {"device_ids", list(devices, &sys_device::id)},
+                                     {"device_vendors", list(devices, &sys_device::vendor)},
+                                     {"device_state", list(devices, &sys_device::state)},
+                                     {"device_speed", list(devices, &sys_device::speed)},
+                                     {"device_size", list(devices, &sys_device::size)},
+                                     {"device_model", list(devices, &sys_device::model)},
+                                     {"device_label", list(devices, &sys_device::label)},
+                                     {"device_fw", list(devices, &sys_device::fw)}});
         send_with_expected("TALLEN", record);
     }
 };

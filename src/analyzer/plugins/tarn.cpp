@@ -15,7 +15,7 @@ namespace gorv::analyzer {
 
 namespace {
 
-struct Port {
+struct tarn_hfi {
     std::string ca = "unknown";
     std::string hardware_version = "unknown";
     std::string node_guid = "unknown";
@@ -30,7 +30,7 @@ struct Port {
     int lmc = 0;
     int sm_lid = 0;
 };
-using Ports = std::map<std::int64_t, Port>; // by GUID, which both reports tell
+using Ports = std::map<std::int64_t, tarn_hfi>; // by GUID, which both reports tell
 
 // With or without "0x", up to the first other character; -1 when there is none.
 std::int64_t parse_hex(std::string_view text) {
@@ -48,27 +48,29 @@ double link_speed(std::int64_t code) {
 // The lines of a port's state that count.
 const struct {
     std::string_view label;
-    void (*set)(Port& port, std::string_view value);
+    void (*set)(tarn_hfi& port, std::string_view value);
 } port_fields[] = {
     {"PortStates.s.PortState..",
-     [](Port& port, auto value) { port.state = parse_hex(value) == 4 ? "Active" : "NotActive"; }},
+     [](tarn_hfi& port, auto value) {
+         port.state = parse_hex(value) == 4 ? "Active" : "NotActive";
+     }},
     {"PortStates.s.PortPhysicalState..",
-     [](Port& port, auto value) {
+     [](tarn_hfi& port, auto value) {
          port.physical_state = parse_hex(value) == 5 ? "LinkUp" : "LinkEitherPollingOrInactive";
      }},
     {"LinkSpeed.Active..",
-     [](Port& port, auto value) { port.rate = link_speed(parse_hex(value)); }},
-    {"LID..", [](Port& port, auto value) { port.base_lid = int(parse_hex(value)); }},
-    {"MasterSMLID..", [](Port& port, auto value) { port.sm_lid = int(parse_hex(value)); }},
-    {"s1.LMC..", [](Port& port, auto value) { port.lmc = int(parse_hex(value)); }},
-    {"CapabilityMask.AsReg32..", [](Port& port, auto value) { port.capability_mask = value; }},
-    {"NodeGUID..", [](Port& port, auto value) { port.node_guid = value; }},
-    {"SystemImageGUID..", [](Port& port, auto value) { port.system_image_guid = value; }},
+     [](tarn_hfi& port, auto value) { port.rate = link_speed(parse_hex(value)); }},
+    {"LID..", [](tarn_hfi& port, auto value) { port.base_lid = int(parse_hex(value)); }},
+    {"MasterSMLID..", [](tarn_hfi& port, auto value) { port.sm_lid = int(parse_hex(value)); }},
+    {"s1.LMC..", [](tarn_hfi& port, auto value) { port.lmc = int(parse_hex(value)); }},
+    {"CapabilityMask.AsReg32..", [](tarn_hfi& port, auto value) { port.capability_mask = value; }},
+    {"NodeGUID..", [](tarn_hfi& port, auto value) { port.node_guid = value; }},
+    {"SystemImageGUID..", [](tarn_hfi& port, auto value) { port.system_image_guid = value; }},
 };
 
 // Of a line "LABEL.......... : VALUE"; empty when there is none. The label may not be the
 // end of a longer one: MasterSMLID is no LID.
-std::string_view port_field(std::string_view block, std::string_view label) {
+std::string_view get_port_field(std::string_view block, std::string_view label) {
     const auto is_letter = [&](std::size_t i) { return std::isalpha((unsigned char)block[i]); };
     std::size_t found = block.find(label);
     while (found != block.npos && found > 0 && is_letter(found - 1))
@@ -80,7 +82,7 @@ std::string_view port_field(std::string_view block, std::string_view label) {
 
 // Blocks of lines as above, each between "####LOOKING AT PORT 1####" and "####END PORT
 // 1####". False when one lacks a value; the others are read all the same.
-bool read_port_states(std::string_view report, Ports& ports) {
+bool tarnsmaquery_parse(std::string_view report, Ports& ports) {
     constexpr std::string_view begin_mark = "####LOOKING AT PORT ", end_mark = "####END PORT ";
     bool has_blocks = false, is_complete = true;
     std::size_t begin = report.find(begin_mark), end = 0;
@@ -91,13 +93,13 @@ bool read_port_states(std::string_view report, Ports& ports) {
         if (end == report.npos && block.find("####") == block.npos)
             break;
         has_blocks = true;
-        const std::int64_t guid = parse_hex(port_field(block, "PortGUID.."));
+        const std::int64_t guid = parse_hex(get_port_field(block, "PortGUID.."));
         if (guid < 1)
             continue;
-        Port& port = ports[guid];
+        tarn_hfi& port = ports[guid];
         port.port = int(parse_hex(block));
         for (const auto& [label, set] : port_fields) {
-            const std::string_view value = port_field(block, label);
+            const std::string_view value = get_port_field(block, label);
             if (value.empty())
                 is_complete = false;
             else
@@ -113,7 +115,7 @@ bool read_port_states(std::string_view report, Ports& ports) {
 //     Board: Series 100
 //     GUID:  0011:2233:4455:6677
 // with other lines before the last one.
-bool read_identities(std::string_view report, Ports& ports) {
+bool tarnhfirev_parse(std::string_view report, Ports& ports) {
     static const std::regex heading("HFI\\s+\\S+\nHFI:\\s+(\\S+)\n.*Board:\\s+(.+)$");
     static const std::regex guid("^GUID:\\s+(\\S+):(\\S+):(\\S+):(\\S+)$");
     bool found = false;
@@ -127,7 +129,7 @@ bool read_identities(std::string_view report, Ports& ports) {
         } else if (all[i].starts_with("GUID:") && !adapter.empty()) {
             if (const auto parts = match(all[i], guid); !parts.empty()) {
                 const std::string text = "0x" + parts[1] + parts[2] + parts[3] + parts[4];
-                Port& port = ports[parse_hex(text)];
+                tarn_hfi& port = ports[parse_hex(text)];
                 port.ca = adapter[1];
                 port.hardware_version = adapter[2];
                 port.port_guid = text;
@@ -149,28 +151,37 @@ public:
         const AdapterKind adapter_kind{std::regex("Class:\t(Network|Fabric) controller"),
                                        {FABRIC_MAKER},
                                        {"Driver", "PhySlot"}};
-        if (!send_adapters("TARN_PCI_DEVICE", adapter_kind))
+        if (!lspci_parse("TARN_PCI_DEVICE", adapter_kind))
             return false;
-        const bool has_ports = send_ports();
-        for (const auto& [host, reports] : rows_by_host("tarntools"))
-            send("TARN_CONFIG", reports,
-                 {{"toolnames", list(found_tools(reports.back()->stdout))}});
-        for (const Row& row : rows("fw_ver"))
-            send("TARN_FW_VER", row,
-                 {{"fw_ver", list(lines(trimmed(row.stdout)),
-                                  [](std::string_view line) { return std::string(line); })}});
-        return has_ports && !rows("tarntools").empty() && !rows("fw_ver").empty();
+        const bool has_ports = tarn_parse();
+        const bool has_tools = tarntools_parse();
+        const bool has_firmware = fw_ver_parse();
+        return has_ports && has_tools && has_firmware;
     }
 
 private:
+    bool tarntools_parse() {
+        for (const auto& [host, reports] : rows_by_host("tarntools"))
+            send("TARN_CONFIG", reports,
+                 {{"toolnames", list(found_tools(reports.back()->stdout))}});
+        return !rows("tarntools").empty();
+    }
+
+    bool fw_ver_parse() {
+        const auto as_text = [](std::string_view line) { return std::string(line); };
+        for (const Row& row : rows("fw_ver"))
+            send("TARN_FW_VER", row, {{"fw_ver", list(lines(trimmed(row.stdout)), as_text)}});
+        return !rows("fw_ver").empty();
+    }
+
     // Joins the last two reports of each host.
-    bool send_ports() {
+    bool tarn_parse() {
         const struct {
             std::string provider;
             bool (*read)(std::string_view report, Ports& ports);
             std::map<std::string, Sources> rows;
-        } reports[] = {{"tarnsmaquery", read_port_states, rows_by_host("tarnsmaquery")},
-                       {"tarnhfirev", read_identities, rows_by_host("tarnhfirev")}};
+        } reports[] = {{"tarnsmaquery", tarnsmaquery_parse, rows_by_host("tarnsmaquery")},
+                       {"tarnhfirev", tarnhfirev_parse, rows_by_host("tarnhfirev")}};
         std::set<std::string> hosts;
         for (const auto& report : reports)
             for (const auto& [host, rows] : report.rows)
@@ -194,24 +205,29 @@ private:
                 source = source ? source : row;
             }
             for (const auto& [guid, port] : ports)
-                send("TARN_HFI_INFO", *source,
-                     {{"base-lid", port.base_lid},
-                      {"ca", port.ca},
-                      {"capability-mask", port.capability_mask},
-                      {"hardware-version", quoted(port.hardware_version)},
-                      {"lmc", port.lmc},
-                      {"node-guid", port.node_guid},
-                      {"physical-state", port.physical_state},
-                      {"port", port.port},
-                      {"port-guid", port.port_guid},
-                      {"rate", port.rate},
-                      {"sm-lid", port.sm_lid},
-                      {"state", port.state},
-                      {"system-image-guid", port.system_image_guid},
-                      {"error", quoted(error)},
-                      {"stderr", error_codes}});
+                send_port(*source, port, error, error_codes);
         }
         return !hosts.empty();
+    }
+
+    void send_port(const Row& source, const tarn_hfi& port, const std::string& error,
+                   const DpMulti& error_codes) {
+        send("TARN_HFI_INFO", source,
+             {{"base-lid", port.base_lid},
+              {"ca", port.ca},
+              {"capability-mask", port.capability_mask},
+              {"hardware-version", quoted(port.hardware_version)},
+              {"lmc", port.lmc},
+              {"node-guid", port.node_guid},
+              {"physical-state", port.physical_state},
+              {"port", port.port},
+              {"port-guid", port.port_guid},
+              {"rate", port.rate},
+              {"sm-lid", port.sm_lid},
+              {"state", port.state},
+              {"system-image-guid", port.system_image_guid},
+              {"error", quoted(error)},
+              {"stderr", error_codes}});
     }
 };
 
