@@ -19,8 +19,17 @@ bool check_denylist(const std::string& key) {
         std::regex("cache.*(instruction|unified)$"),
         std::regex("network.*size$"),
         std::regex("^pci.*(businfo|cap_list|ioport|memory|width)"),
-        std::regex("^cpu:.*-(size|capacity)$"),
+        // The clock at this moment. A single processor has no number.
+        std::regex("^cpu(:.*)?-(size|capacity)$"),
         std::regex("scsi:*[0-9]*-(driver|businfo|logicalname|scsi-host)$"),
+        // Identities that the lister doesn't hide; its hints repeat some of them.
+        std::regex("-(guid|uuid|nqn|wwid|hint)$"),
+        // Names and numbers in the order in which the kernel met the devices.
+        std::regex("-(logicalname|businfo|dev)$"),
+        // A file system on a disk without partitions.
+        std::regex("-(created|modified|mounted|lastmountpoint|mount\\.\\w+|state|label)$"),
+        // Virtual network adapters, and what a remote console plugs in.
+        std::regex("^network|input|-resolution$"),
     };
     return std::ranges::any_of(patterns,
                                [&](auto& pattern) { return !match(key, pattern).empty(); });

@@ -1,6 +1,6 @@
 #include "support/plugin_test.h"
 
-#include "model/constants.h"
+#include "trindle/strings.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -65,6 +65,34 @@ TEST_F(PluginTest, OrrinNamesValuesByTheirPlace) {
                             "pci:0-port pci:0-raid-driver scsi:0-version)"));
     EXPECT_THAT(values("ORRIN", "values"),
                 ElementsAre(R"(("co-processor" "P" "Q" "R" "1" "r" "v"))"));
+}
+
+TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
+    const std::string report = R"(
+        <node id="cpu"><product>P</product><size units="Hz">@</size></node>
+        <node id="pci"><node id="nvme">
+          <logicalname>/dev/nvme@</logicalname><version>F1</version>
+          <configuration><setting id="nqn" value="nqn.2014-08.org:serial@"/></configuration>
+          <node id="namespace">
+            <size units="bytes">960</size>
+            <configuration>
+              <setting id="guid" value="@"/><setting id="wwid" value="eui.@"/>
+              <setting id="modified" value="2024-01-0@"/><setting id="mount.options" value="@"/>
+            </configuration>
+            <hints><hint name="guid" value="@"/></hints>
+          </node>
+        </node></node>
+        <node id="scsi"><node id="disk"><businfo>scsi@:0.0.0</businfo><dev>8:@</dev></node></node>
+        <node id="network"><logicalname>enx00000@</logicalname><product>@</product></node>
+        <node id="input:@"><product>Virtual Keyboard</product></node>)";
+    for (const std::string node : {"1", "2"}) {
+        add_node(node);
+        add_row("orrin", node, computer(gorv::str::replace(report, "@", node)));
+    }
+    EXPECT_TRUE(run("orrin"));
+    const Fact fact = facts("ORRIN").at(0);
+    EXPECT_EQ(fact.at("keys"), "(cpu-product pci-nvme-namespace-size pci-nvme-version)");
+    EXPECT_EQ(fact.at("status-list"), "(uniform uniform uniform)");
 }
 
 TEST_F(PluginTest, OrrinLimitsWhatANodeCanSend) {
