@@ -8,7 +8,8 @@ namespace gorv::analyzer {
 // Fabric adapters in the list of PCI devices.
 inline constexpr std::string_view FABRIC_MAKER = "Kavro Corporation";
 inline constexpr std::string_view SORREL_CLASS = "Sorrel";
-inline constexpr std::string_view SORREL_CLASS_CODE = "0207"; // says the same in any listing
+// The numbers of that class say the same in any listing; older adapters have the second.
+inline constexpr std::string_view SORREL_CLASS_CODES[] = {"0207", "0c06"};
 inline constexpr std::string_view SORREL_MAKERS[] = {"Mellanox Technologies", "QLogic Corp."};
 
 // Kernel drivers that are looked for on each node; the provider "modinfo" names them too.

@@ -11,9 +11,10 @@ namespace gorv::analyzer {
 namespace {
 
 AdapterKind adapter_kind() {
-    const std::string names = std::string(SORREL_CLASS) + "|Network controller";
-    const std::string code = "\\[" + std::string(SORREL_CLASS_CODE) + "\\]";
-    return {std::regex("Class:\t(" + names + "|.*" + code + ")", std::regex::icase),
+    std::string classes = std::string(SORREL_CLASS) + "|Network controller";
+    for (const std::string_view code : SORREL_CLASS_CODES)
+        classes += "|.*\\[" + std::string(code) + "\\]";
+    return {std::regex("Class:\t(" + classes + ")", std::regex::icase),
             {std::begin(SORREL_MAKERS), std::end(SORREL_MAKERS)},
             {"Driver", "Module", "PhySlot", "Rev"}};
 }

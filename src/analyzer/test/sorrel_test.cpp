@@ -31,14 +31,16 @@ TEST_F(PluginTest, SorrelFindsItsAdapters) {
     const std::string bare = "Slot:\t3\nClass:\tsorrel\nProgIf:\t00\n\n";
     const std::string by_code =
         "Slot:\t4\nClass:\tOther name [0207]\nVendor:\tThe QLogic Corp. X [1]\n\n";
+    const std::string older = "Slot:\t6\nClass:\tOther [0c06]\nVendor:\tQLogic Corp. [1]\n\n";
     const std::string cut_off = "Slot:\t5\nClass:\tSorrel\n";
     add_row("lspci", "node1", other_class + adapter + other_maker + bare);
-    add_row("lspci", "node2", by_code + cut_off);
+    add_row("lspci", "node2", by_code + older + cut_off);
     EXPECT_FALSE(run("sorrel"));
 
-    EXPECT_THAT(values("SORREL_PCI_DEVICE", "slot"), ElementsAre("3b:00.0", "3", "4"));
+    EXPECT_THAT(values("SORREL_PCI_DEVICE", "slot"), ElementsAre("3b:00.0", "3", "4", "6"));
     EXPECT_THAT(values("SORREL_PCI_DEVICE", "vendor"),
-                ElementsAre("\"Mellanox Technologies\"", "\"unknown\"", "\"The QLogic Corp. X\""));
+                ElementsAre("\"Mellanox Technologies\"", "\"unknown\"", "\"The QLogic Corp. X\"",
+                            "\"QLogic Corp.\""));
     const Fact device = facts("SORREL_PCI_DEVICE").front();
     EXPECT_EQ(device.at("node_id"), "(node1)");
     EXPECT_EQ(device.at("timestamp"), "1001");
