@@ -11,5 +11,5 @@ env -i HOME="$HOME" USER="$user" LOGNAME="$user" \
     tr '\n\0' ' \n' |
     grep -aEv '^(HOST|HOSTNAME|SSH_[^=]*|GORV_[^=]*|PWD|OLDPWD|SHLVL|_)=' |
     grep -aEiv '^[^=]*(PASS|SECRET|TOKEN|CREDENTIAL|_KEY)[^=]*=' |
-    sed 's,://[^/@ ]*@,://,g' | # names and passwords of proxies
+    sed 's,://[^/ ]*@,://,g' | # names and passwords of proxies
     sort

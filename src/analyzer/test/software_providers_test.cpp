@@ -55,7 +55,7 @@ TEST_F(SoftwareProvidersTest, TheEnvironmentIsThatOfAShellWithoutSecrets) {
     write(".profile",
           "echo Welcome\n"
           "export PLAIN='a=b\nDB_SECOND=x' DB_PASSWORD='x1\nx2' API_KEY=x3 my_token=x4\n"
-          "export http_proxy=http://me:x5@proxy:80/ GORV_X=x6 HOSTNAME=x7\n");
+          "export http_proxy=http://me:x5@x5@proxy:80/ GORV_X=x6 HOSTNAME=x7\n");
     const std::string output = run_provider("printenv", "node1").stdout;
     EXPECT_THAT(output, Not(HasSubstr("x1")));
     EXPECT_TRUE(run("environment"));
