@@ -1,8 +1,10 @@
 #!/bin/sh
 # The node's network adapters, each value on a line of its own below its key. Virtual ones are
-# left out, as they belong to no device.
+# left out, as they belong to no device, and so are those at USB: the board's management
+# controller plugs one in, whose name holds its address.
 for adapter in /sys/class/net/*; do
     [ -e "$adapter/device" ] && [ "$(cat "$adapter/type")" = 1 ] || continue
+    case $(readlink -f "$adapter/device") in */usb[0-9]*) continue ;; esac
     printf 'DEVICE ID\n%s\n' "${adapter##*/}"
     printf 'DEVICE STATE\n%s\n' "$(cat "$adapter/operstate")"
     if [ -r "$adapter/device/vendor" ]; then

@@ -1,12 +1,14 @@
 #!/bin/sh
-# The node's NVMe disks, each value on a line of its own below its key.
+# The node's NVMe disks, each value on a line of its own below its key. Those reached over
+# a network are left out: their address holds that of the node.
 for disk in /sys/class/nvme/*; do
-    [ -r "$disk/model" ] || continue
+    [ "$(cat "$disk/transport" 2>/dev/null)" = pcie ] || continue
     printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")" # stays when the kernel counts in another order
     printf 'DEVICE MODEL\n%s\n' "$(cat "$disk/model")"
     printf 'DEVICE STATE\n%s\n' "$(cat "$disk/state")"
     printf 'DEVICE FW\n%s\n' "$(cat "$disk/firmware_rev")"
-    blocks=$(cat "$disk/${disk##*/}"n*/size 2>/dev/null | paste -sd+ -)
+    # Namespaces are nvme0n1 or nvme0c0n1, and the first number need not be the disk's.
+    blocks=$(cat "$disk"/nvme*n*/size 2>/dev/null | paste -sd+ -)
     printf 'DEVICE CAPACITY\n%s\n' "$(((${blocks:-0}) / 1953125))" # of 512 bytes, in GB
 done
 exit 0

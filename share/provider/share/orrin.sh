@@ -1,7 +1,7 @@
 #!/bin/sh
 # The hardware as XML. Without the lister it is what the kernel tells of memory, processors
 # and disks, in the lister's form; the element "source" says so, as the two can't be compared.
-if "${0%/*}/run_tool.sh" lshw -xml -sanitize -quiet 2>/dev/null | grep .; then
+if "${0%/*}/run_tool.sh" lshw -xml -sanitize -quiet 2>/dev/null | grep -a .; then
     exit 0
 fi
 
@@ -26,12 +26,15 @@ cat <<END
   </configuration>
  </node>
 END
+# Disks are numbered by size and model, as the kernel's names change from boot to boot.
 for disk in /sys/block/sd*; do
     [ "$(cat "$disk/removable" 2>/dev/null)" = 0 ] || continue
+    echo "$(($(cat "$disk/size") * 512)) $(escaped "$disk/device/model")"
+done | LC_ALL=C sort -n | nl -v0 | while read -r number size model; do
     cat <<END
- <node id="disk:${disk##*/}" class="disk">
-  <product>$(escaped "$disk/device/model")</product>
-  <size units="bytes">$(($(cat "$disk/size") * 512))</size>
+ <node id="disk:$number" class="disk">
+  <product>$model</product>
+  <size units="bytes">$size</size>
  </node>
 END
 done

@@ -80,8 +80,8 @@ gorv::datastore::Row& PluginTest::run_provider(const std::string& provider,
 gorv::datastore::Row& PluginTest::run_provider(const std::string& provider, const std::string& host,
                                                const std::string& command) {
     EXPECT_NE(command, "") << provider;
-    const std::string scripts = GORV_SOURCE_DIR "/share/provider/share";
-    gorv::util::cmd run(gorv::str::replace(command, "%PROVIDER_AUXILIARY_PATH%", scripts), 60);
+    gorv::util::cmd run(gorv::str::replace(command, "%PROVIDER_AUXILIARY_PATH%", provider_scripts),
+                        60);
     EXPECT_EQ(run.popen3(), 0);
     auto& row = add_row(provider, host, {run.out().begin(), run.out().end()},
                         {run.err().begin(), run.err().end()});

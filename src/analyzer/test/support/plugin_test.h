@@ -58,6 +58,7 @@ protected:
     std::vector<std::string> values(const std::string& class_name, const std::string& slot) const;
 
     bool has_cluster = true;
+    std::string provider_scripts = GORV_SOURCE_DIR "/share/provider/share";
     // What the plug-in logged, down to debug records.
     std::string log;
     gorv::analysis::Environment environment;

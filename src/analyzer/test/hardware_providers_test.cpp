@@ -1,0 +1,152 @@
+// The providers of hardware and fabric print what the plug-ins read.
+#include "support/provider_test.h"
+
+#include "trindle/strings.h"
+
+#include <iterator>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace fs = std::filesystem;
+
+// Runs copies of the scripts, which find in a folder of the test what the kernel tells in /sys.
+class HardwareProvidersTest : public ProviderTest {
+protected:
+    HardwareProvidersTest() {
+        for (const auto& script : fs::directory_iterator(provider_scripts)) {
+            std::ifstream file(script.path());
+            const std::string text(std::istreambuf_iterator<char>(file), {});
+            write(script.path().filename(), gorv::str::replace(text, "/sys/", folder_ / "sys/"));
+        }
+        provider_scripts = folder_.path;
+    }
+
+    void add_to_sys(const std::string& folder, const std::map<std::string, std::string>& files) {
+        for (const auto& [name, text] : files) {
+            const fs::path file = fs::path(folder_ / "sys") / folder / name;
+            fs::create_directories(file.parent_path());
+            std::ofstream(file) << text << '\n';
+        }
+    }
+
+    void add_network_adapter(const std::string& name, const std::string& device,
+                             const std::string& state, const std::string& speed) {
+        add_to_sys("class/net/" + name, {{"type", "1"}, {"operstate", state}, {"speed", speed}});
+        add_to_sys(device, {{"vendor", "0x1"}, {"device", "0x2"}});
+        fs::create_symlink(folder_ / ("sys/" + device),
+                           folder_ / ("sys/class/net/" + name + "/device"));
+    }
+
+    void run_providers(std::initializer_list<const char*> providers) {
+        for (const char* provider : providers)
+            EXPECT_EQ(run_provider(provider, "node1").exit_status, 0) << provider;
+    }
+};
+
+TEST_F(HardwareProvidersTest, DevicesAreListedWithoutWhatHoldsTheNodesAddress) {
+    add_network_adapter("eth0", "devices/pci0/1", "up", "25000");
+    add_network_adapter("eth1", "devices/pci0/2", "down", "-1");
+    add_network_adapter("enxb03af2b6059f", "devices/pci0/3/usb1/1-14", "down", "-1");
+    add_to_sys("class/net/bridge0", {{"type", "1"}});
+    add_to_sys("class/nvme/nvme1", {{"transport", "pcie"},
+                                    {"address", "0000:5e:00.0"},
+                                    {"model", "Disk 960   "},
+                                    {"state", "live"},
+                                    {"firmware_rev", "F1  "},
+                                    {"nvme0c1n1/size", "1875385008"}});
+    add_to_sys("class/nvme/nvme2",
+               {{"transport", "tcp"}, {"address", "src_addr=10.0.0.1"}, {"model", "Target"}});
+    run_providers({"ethernet_info", "nvme_info"});
+    EXPECT_TRUE(run("tallen"));
+
+    const Fact fact = facts("TALLEN").at(0);
+    EXPECT_EQ(fact.at("device_ids"), "(eth0 eth1 0000:5e:00.0)");
+    EXPECT_EQ(fact.at("device_state"), R"(("up" "down" "live"))");
+    EXPECT_EQ(fact.at("device_model"), R"(("0x1:0x2" "0x1:0x2" "Disk 960"))");
+    EXPECT_EQ(fact.at("device_speed"), "(25000 0 0)");
+    EXPECT_EQ(fact.at("device_size"), "(0 0 960)");
+    EXPECT_EQ(fact.at("device_fw"), R"((Unknown Unknown "F1"))");
+}
+
+TEST_F(HardwareProvidersTest, TheGenerationOfPciExpressIsReadFromOldAndNewKernels) {
+    add_to_sys("bus/pci/devices",
+               {{"1/max_link_speed", "2.5 GT/s"}, {"2/max_link_speed", "Unknown speed"}});
+    for (const char* speed : {"Unknown", "8 GT/s", "16.0 GT/s PCIe"}) {
+        add_to_sys("bus/pci/devices", {{"3/max_link_speed", speed}});
+        run_providers({"lspci_version"});
+    }
+    EXPECT_TRUE(run("tesket"));
+    EXPECT_THAT(values("TESKET", "version"), ElementsAre("1", "3", "4"));
+}
+
+TEST_F(HardwareProvidersTest, WithoutTheListerDisksAreAlikeInAnyOrder) {
+    add_tool("lshw", "");
+    add_node("node2");
+    const auto add_disks = [&](const std::string& small, const std::string& large) {
+        add_to_sys("block/" + small, {{"removable", "0"}, {"size", "9"}, {"device/model", "A&B "}});
+        add_to_sys("block/" + large, {{"removable", "0"}, {"size", "10"}, {"device/model", "C"}});
+    };
+    add_to_sys("block/sdc", {{"removable", "1"}});
+    add_disks("sda", "sdb");
+    run_provider("orrin", "node1");
+    add_disks("sdb", "sda");
+    run_provider("orrin", "node2");
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_TRUE(run("drumlet"));
+
+    const auto hardware = values("ORRIN", "values");
+    EXPECT_THAT(hardware.at(0), HasSubstr(R"("A&B" "4608" "C" "5120")"));
+    EXPECT_EQ(hardware.at(0), hardware.at(1));
+    EXPECT_THAT(values("DISK_COUNT", "disk-count"), ElementsAre("2", "2"));
+}
+
+TEST_F(HardwareProvidersTest, BoardAndRegistersAreRead) {
+    add_tool("dmidecode", "Base Board Information\n\tManufacturer: M\n\tProduct Name: P\n"
+                          "\tVersion: V\n\tSerial Number: S\n");
+    add_tool("rdmsr", "70");
+    run_providers({"dmidecode", "brimmet"});
+    EXPECT_TRUE(run("motherboard"));
+    EXPECT_TRUE(run("brimmet"));
+    EXPECT_THAT(values("MOTHERBOARD", "product-name"), ElementsAre("P"));
+    for (const char* slot : {"turbo-compliant", "epb-compliant", "hwp_native-compliant"})
+        EXPECT_THAT(values("BRIMMET", slot), ElementsAre("1")) << slot;
+}
+
+TEST_F(HardwareProvidersTest, PortsAreReadWhateverTheirRate) {
+    const auto port = [](const std::string& number, const std::string& rate) {
+        return "\n\tPort " + number + ":\n\t\tState: Active\n\t\tPhysical state: LinkUp\n" +
+               "\t\tRate: " + rate + "\n\t\tBase lid: 7\n\t\tLMC: 0\n\t\tSM lid: 1\n" +
+               "\t\tCapability mask: 0x2651\n\t\tPort GUID: 0x11\n\t\tLink layer: Sorrel";
+    };
+    add_to_sys("class/infiniband/fabric0", {{"fw_ver", "20.1"}});
+    add_tool("lspci", "Slot:\t3b:00.0\nClass:\tSorrel [0207]\n");
+    add_tool("ibstat",
+             "CA 'fabric0'\n\tNumber of ports: 2" + port("1", "40 (FDR10)") + port("2", "2.5"));
+    add_tool("ofed_info", "OFED-5.8:");
+    run_providers({"lspci", "ibstat", "ofedinfo"});
+    EXPECT_TRUE(run("sorrel"));
+    EXPECT_THAT(values("SORREL_HCA", "rate"), ElementsAre("40", "2"));
+    EXPECT_THAT(values("SORREL_CONFIG", "ofed-version"), ElementsAre("\"OFED-5.8\""));
+}
+
+TEST_F(HardwareProvidersTest, TheStateOfEachPortIsAskedFor) {
+    add_to_sys("class/infiniband/fabric0", {{"fw_ver", "1.27"}, {"ports/1/state", ""}});
+    add_tool("lspci", "Slot:\t18:00.0\nClass:\tFabric controller [0208]\n");
+    add_tool("tarnsmaquery", "PortGUID.... : 0x21\nPortStates.s.PortState.... : 4");
+    run_providers({"lspci", "tarnsmaquery", "tarnhfirev", "tarntools", "fw_ver"});
+    EXPECT_TRUE(run("tarn"));
+    EXPECT_THAT(values("TARN_HFI_INFO", "port"), ElementsAre("1"));
+    EXPECT_THAT(values("TARN_HFI_INFO", "state"), ElementsAre("Active"));
+    EXPECT_THAT(values("TARN_CONFIG", "toolnames"), ElementsAre("(tarnsmaquery)"));
+    EXPECT_THAT(values("TARN_FW_VER", "fw_ver"), ElementsAre("(fabric0: 1.27)"));
+}
+
+// One image often serves nodes with and without adapters, and any user may run the checks.
+TEST_F(HardwareProvidersTest, ToolsWithoutTheirDeviceOrRightAreNoFailure) {
+    for (const char* tool : {"lshw", "dmidecode", "rdmsr", "dallow", "ibstat", "tarnsmaquery",
+                             "tarnhfirev", "vessick"})
+        write(tool, "#!/bin/sh\necho 'no device' >&2\nexit 255\n");
+    run_providers({"orrin", "dmidecode", "brimmet", "dallow_event", "ibstat", "tarnsmaquery",
+                   "tarnhfirev", "vessick", "fw_ver", "ethernet_info", "nvme_info"});
+}
