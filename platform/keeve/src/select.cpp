@@ -2,44 +2,39 @@
 
 #include "opened.h"
 #include "trindle/log.h"
+#include "trindle/strings.h"
 
 #include <algorithm>
 #include <ctime>
 #include <exception>
 #include <functional>
-#include <iterator>
 #include <map>
+#include <span>
+#include <stdexcept>
 #include <tuple>
 
 namespace gorv::datastore {
 
 namespace {
 
-// Runs a select on every datastore. True when all of them answered.
-bool gather(std::vector<Row>& rows,
-            const std::function<int(interface&, std::vector<Row>&)>& select) {
-    rows.clear();
-    const std::vector<Opened> datastores = opened_datastores();
-    bool complete = !datastores.empty();
-    for (const auto& [config, extension] : datastores) {
-        std::vector<Row> found;
-        std::string reason = "reading stopped on an error";
+// Runs a select on every datastore. Throws std::runtime_error unless all give all their rows.
+std::vector<Row> gather(const std::function<int(interface&, std::vector<Row>&)>& select) {
+    std::vector<Row> rows;
+    for (const auto& [config, extension] : opened_datastores()) {
+        const std::string failure = "Unable to read datastore '" + config.instance_name + "'";
+        const std::size_t first = rows.size();
         int status = 0;
         try {
-            status = select(*extension, found);
+            status = select(*extension, rows);
         } catch (const std::exception& error) {
-            reason = error.what();
+            throw std::runtime_error(failure + ": " + str::stripws(error.what()));
         }
-        if (status != 1) {
-            log::ErrorLog(log::WARNING)
-                << "Unable to select from datastore '" << config.instance_name << "': " << reason;
-            complete = false;
-        }
-        for (Row& row : found)
+        if (status != 1)
+            throw std::runtime_error(failure);
+        for (Row& row : std::span(rows).subspan(first))
             row.row_db = config.instance_name;
-        std::move(found.begin(), found.end(), std::back_inserter(rows));
     }
-    return complete;
+    return rows;
 }
 
 // The collection's clock comes first: those of the nodes may differ.
@@ -61,14 +56,21 @@ bool select_data(const std::string& sql, std::vector<Row>& rows,
 
 bool select_data(const std::string& sql, const std::vector<Value>& values, std::vector<Row>& rows,
                  const std::map<std::string, int>& columns, bool) {
-    return gather(rows, [&](interface& datastore, std::vector<Row>& found) {
-        return datastore.select(sql, values, found, columns);
-    });
+    rows.clear();
+    try {
+        rows = gather([&](interface& datastore, std::vector<Row>& found) {
+            return datastore.select(sql, values, found, columns);
+        });
+    } catch (const std::runtime_error& error) {
+        log::ErrorLog(log::ERROR) << error.what();
+        return false;
+    }
+    return !opened_datastores().empty();
 }
 
 bool select_provider_data(const std::vector<std::string>& providers, std::vector<Row>& rows,
                           const std::string& host, bool) {
-    gather(rows, [&](interface& datastore, std::vector<Row>& found) {
+    rows = gather([&](interface& datastore, std::vector<Row>& found) {
         return datastore.select_provider(providers, found, host);
     });
     std::stable_sort(rows.begin(), rows.end(), is_older);
@@ -77,7 +79,7 @@ bool select_provider_data(const std::vector<std::string>& providers, std::vector
 
 bool get_latest_rows_provider_data(const std::vector<std::string>& providers,
                                    std::vector<Row>& rows, const std::string& host, bool) {
-    gather(rows, [&](interface& datastore, std::vector<Row>& found) {
+    rows = gather([&](interface& datastore, std::vector<Row>& found) {
         return datastore.get_latest_rows_provider(providers, found, hosts(host));
     });
 

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <iterator>
 #include <set>
+#include <stdexcept>
 #include <utility>
 
 namespace gorv::analysis {
@@ -91,7 +92,13 @@ int run_analysis(Config& config) {
     for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
         fwd->skipped = true;
 
-    std::vector<datastore::Row> rows = read_rows(config);
+    std::vector<datastore::Row> rows;
+    try {
+        rows = read_rows(config);
+    } catch (const std::runtime_error& error) {
+        log::ErrorLog(log::ERROR) << error.what();
+        return 1;
+    }
     const auto& definitions = config.common_opts.subcluster_mapping;
     for (auto definition = definitions.begin(); definition != definitions.end(); ++definition) {
         Group group(*definition->second);

@@ -1,4 +1,4 @@
-// Stored rows, read from all opened datastores. Each function empties `rows` first;
+// Stored rows, read from all opened datastores. Each select replaces what `rows` holds;
 // output arrives decoded, and `row_db` names the datastore of a row. The last
 // argument has no meaning any more.
 #pragma once
@@ -12,7 +12,7 @@
 namespace gorv::datastore {
 
 // Runs one query. True when `rows` holds every row that it gives, also when there is
-// none; false when it failed. `columns` is `colmap` for a query on the view.
+// none; false, with an error record, when it failed. `columns` is `colmap` for a query on the view.
 bool select_data(const std::string& sql, std::vector<Row>& rows,
                  const std::map<std::string, int>& columns, bool = false);
 
@@ -21,12 +21,13 @@ bool select_data(const std::string& sql, const std::vector<Value>& values, std::
                  const std::map<std::string, int>& columns, bool = false);
 
 // Every row of the providers, oldest first. An empty host stands for all hosts, an
-// empty list for all providers. True when there are rows.
+// empty list for all providers. True when there are rows. Throws std::runtime_error when
+// a datastore can't be read to its end: a part of the rows would be taken for all.
 bool select_provider_data(const std::vector<std::string>& providers, std::vector<Row>& rows,
                           const std::string& host, bool = false);
 
-// Only the rows that each provider, host and option set stored in its last run,
-// newest first.
+// The same for only the rows that each provider, host and option set stored in its last
+// run, newest first.
 bool get_latest_rows_provider_data(const std::vector<std::string>& providers,
                                    std::vector<Row>& rows, const std::string& host, bool = false);
 

@@ -210,7 +210,10 @@ int Sqlite::select(const std::string& query, const std::vector<Value>& values,
     int status = 0;
     while ((status = result.next()) == 0)
         rows.push_back(result.row());
-    return status == 1 ? 1 : 0;
+    if (status == 1)
+        return 1;
+    report("Database selection error: ");
+    return 0;
 }
 
 } // namespace gorv::datastore
