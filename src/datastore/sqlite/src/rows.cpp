@@ -181,8 +181,14 @@ int Sqlite::insert(const provider::header& header, const std::string& node_names
 int32_t Sqlite::transact(const std::function<bool()>& work) {
     if (!is_open() || connection->issueCommand("BEGIN IMMEDIATE") != 0)
         return OPERATION_UNSUCCESSFULL;
-    if (work() && connection->issueCommand("COMMIT") == 0)
-        return OPERATION_SUCCESSFULL;
+    try {
+        if (work() && connection->issueCommand("COMMIT") == 0)
+            return OPERATION_SUCCESSFULL;
+    } catch (...) {
+        // Left open, it would take in all later rows, and none of them would reach the file.
+        connection->issueCommand("ROLLBACK");
+        throw;
+    }
     connection->issueCommand("ROLLBACK");
     return OPERATION_UNSUCCESSFULL;
 }

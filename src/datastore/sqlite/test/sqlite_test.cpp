@@ -254,6 +254,21 @@ TEST_F(SqliteTest, ManyResultsAreStoredTogetherOrNotAtAll) {
     EXPECT_THAT(sqlite_column(path, "SELECT Provider FROM gorv_1"), ElementsAre("one", "two"));
 }
 
+TEST_F(SqliteTest, ResultsAreStoredAgainAfterMemoryHasRunOut) {
+    Sqlite database;
+    ASSERT_EQ(database.open(config(path, false).source_parameters), STORED);
+    const auto insert = [&](const char* provider) {
+        return database.insert(result(provider, "a").header, "", "", "");
+    };
+    EXPECT_THROW(database.transact([&]() -> bool {
+        insert("lost");
+        throw std::bad_alloc();
+    }),
+                 std::bad_alloc);
+    EXPECT_EQ(insert("next"), 1);
+    EXPECT_THAT(sqlite_column(path, "SELECT Provider FROM gorv_1"), ElementsAre("next"));
+}
+
 TEST_F(SqliteTest, AClosedDatastoreRefusesResults) {
     open({path}, false);
     const auto datastore = Utility::get_datastore_vector().at(0).second;
