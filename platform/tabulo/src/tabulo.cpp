@@ -4,6 +4,7 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
 #include <string>
 #include <thread>
@@ -194,7 +195,8 @@ bool locksWithDotFiles(const char* path) {
     struct flock lock = {};
     lock.l_type = F_RDLCK;
     lock.l_len = 1; // SQLite never locks the first byte
-    const bool refused = fcntl(file, F_SETLK, &lock) != 0;
+    // Another program's lock, as of a backup, only shows that locks work.
+    const bool refused = fcntl(file, F_SETLK, &lock) != 0 && errno != EAGAIN && errno != EACCES;
     close(file);
     return refused;
 }

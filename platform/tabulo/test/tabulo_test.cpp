@@ -192,6 +192,16 @@ TEST_F(TabuloTest, AReaderRollsBackWhatAKilledWriterLeft) {
               1);
 }
 
+// Two kinds of locks on one file would not keep each other out.
+TEST_F(TabuloTest, KeepsItsKindOfLocksWhileAnotherProgramHoldsTheWholeFile) {
+    const int file = open(path.c_str(), O_RDWR);
+    struct flock whole = {};
+    whole.l_type = F_WRLCK;
+    ASSERT_EQ(fcntl(file, F_OFD_SETLK, &whole), 0); // holds against this process too
+    EXPECT_FALSE(locksWithDotFiles(path.c_str()));
+    close(file);
+}
+
 TEST_F(TabuloTest, LocksWithFilesWhereTheFileSystemHasNoLocks) {
     EXPECT_FALSE(locksWithDotFiles(path.c_str()));
     no_locks = true;
