@@ -17,44 +17,35 @@ class Conditions {
 public:
     explicit Conditions(Selection& selection) : selection_(selection) {}
 
+    // SQLite refuses a chain of a thousand OR, and a cluster may have as many hosts.
     template <class T>
     void one_of(const std::string& column, const std::vector<T>& values) {
-        std::vector<std::string> choices;
-        for (const T& value : values)
-            choices.push_back(compare(column, "=", value));
-        add(choices, " OR ");
+        if (values.empty())
+            return;
+        const std::vector<std::string> places(values.size(), "?");
+        add(column + " IN (" + gorv::str::vect_to_str(places, ", ") + ")",
+            {values.begin(), values.end()});
     }
     template <class T>
     void equals(const std::string& column, const std::optional<T>& value) {
         if (value)
-            add({compare(column, "=", *value)}, "");
+            add(column + " = ?", {*value});
     }
     template <class T>
     void within(const std::string& column, const Range<T>& range) {
-        std::vector<std::string> bounds;
         if (range.min)
-            bounds.push_back(compare(column, ">=", *range.min));
+            add(column + " >= ?", {*range.min});
         if (range.max)
-            bounds.push_back(compare(column, "<=", *range.max));
-        add(bounds, " AND ");
+            add(column + " <= ?", {*range.max});
     }
 
 private:
-    template <class T>
-    std::string compare(const std::string& column, const char* sign, const T& value) {
-        selection_.values.emplace_back(value);
-        return column + " " + sign + " ?";
-    }
-    void add(const std::vector<std::string>& parts, const std::string& separator) {
-        if (parts.empty())
-            return;
-        selection_.sql +=
-            (first_ ? " WHERE (" : " AND (") + gorv::str::vect_to_str(parts, separator) + ")";
-        first_ = false;
+    void add(const std::string& condition, const std::vector<gorv::datastore::Value>& values) {
+        selection_.sql += (selection_.values.empty() ? " WHERE (" : " AND (") + condition + ")";
+        selection_.values.insert(selection_.values.end(), values.begin(), values.end());
     }
 
     Selection& selection_;
-    bool first_ = true;
 };
 
 bool report_unknown_value(const std::vector<std::string>& requested,
@@ -109,6 +100,8 @@ bool passes_filters(const Row& row, const Settings& settings) {
 bool check_values_exist(const std::vector<std::string>& hostnames,
                         const std::vector<std::string>& option_ids,
                         const std::vector<std::string>& providers) {
+    if (hostnames.empty() && option_ids.empty() && providers.empty())
+        return false;
     std::vector<Row> rows;
     if (!gorv::datastore::select_data("SELECT DISTINCT Provider, Hostname, OptionID FROM " +
                                           gorv::datastore::table_view,

@@ -103,6 +103,7 @@ TEST_F(GorvdbTest, SelectsWhatIsAskedFor) {
     const std::pair<const char*, const char*> cases[] = {
         {"", "1 2 3 "},
         {"--host node01 --hostname node02", "1 2 3 "},
+        {"$(seq -f '--hostname node%02g' 2 2000)", "2 "},
         {"--hostname node01 --provider uname", "1 "},
         {"--OptionID big", "3 "},
         {"--rowid 3 --rowid 1 --rowid 1", "1 3 "},
