@@ -82,8 +82,13 @@ bool get_latest_rows_provider_data(const std::vector<std::string>& providers,
     rows = gather([&](interface& datastore, std::vector<Row>& found) {
         return datastore.get_latest_rows_provider(providers, found, hosts(host));
     });
+    keep_last_runs(rows); // one datastore may know a later run than another
+    std::stable_sort(rows.begin(), rows.end(),
+                     [](const Row& a, const Row& b) { return is_older(b, a); });
+    return !rows.empty();
+}
 
-    // Each datastore gave its own latest rows; one of them may know a later run.
+void keep_last_runs(std::vector<Row>& rows) {
     const auto subject = [](const Row& row) {
         return std::tie(row.provider, row.hostname, row.OptionID);
     };
@@ -94,10 +99,6 @@ bool get_latest_rows_provider_data(const std::vector<std::string>& providers,
     }
     std::erase_if(rows,
                   [&](const Row& row) { return row.unique_timestamp < last_run[subject(row)]; });
-
-    std::stable_sort(rows.begin(), rows.end(),
-                     [](const Row& a, const Row& b) { return is_older(b, a); });
-    return !rows.empty();
 }
 
 } // namespace gorv::datastore

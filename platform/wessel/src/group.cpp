@@ -1,6 +1,9 @@
 #include "group.h"
 
+#include "keeve/select.h"
 #include "model/constants.h"
+
+#include <sys/utsname.h>
 
 #include <algorithm>
 #include <set>
@@ -35,6 +38,9 @@ std::vector<std::shared_ptr<Node>> copy_nodes(const ClusterDefinition& definitio
         nodes.push_back(std::make_shared<Node>(*node));
         if (node->subcluster.empty())
             nodes.back()->subcluster = DEFAULT_CLUSTER;
+        // Its results carry the name of this machine.
+        if (utsname machine; node->name == "localhost" && uname(&machine) == 0)
+            nodes.back()->aliases.insert(machine.nodename);
     }
     return nodes;
 }
@@ -56,13 +62,12 @@ Group::Group(const ClusterDefinition& definition)
       cluster({nodes.begin(), nodes.end()}) {}
 
 void Group::take_rows(std::vector<datastore::Row> stored) {
-    for (datastore::Row& row : stored) {
-        const std::string host = host_names.find(row.hostname);
-        if (host.empty())
-            continue;
-        row.hostname = host;
-        (*rows)[row.provider].push_back(std::move(row));
-    }
+    for (datastore::Row& row : stored)
+        row.hostname = host_names.find(row.hostname);
+    datastore::keep_last_runs(stored); // a node may have had another name in the run before
+    for (datastore::Row& row : stored)
+        if (!row.hostname.empty())
+            (*rows)[row.provider].push_back(std::move(row));
     for (const datastore::Row& row : (*rows)["uname"])
         for (const auto& node : nodes)
             if (node->name == row.hostname)

@@ -10,6 +10,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -134,6 +136,19 @@ TEST_F(AnalysisTest, RulesJudgeTheLatestOutputOfTheNodes) {
     EXPECT_EQ(found.analysis_outputs.back()->message_args.at(1).as_ustring(), "no result");
     EXPECT_EQ(found.undiagnosed_signs.front()->subcluster, DEFAULT_CLUSTER);
     EXPECT_FALSE(fwd->skipped);
+}
+
+TEST_F(AnalysisTest, ResultsCountForTheirNodeUnderEachOfItsNames) {
+    char this_machine[256] = {};
+    gethostname(this_machine, sizeof this_machine - 1);
+    add_node("localhost");
+    add_node("renamed.site");
+    store(1000, "renamed", "fesker", low);
+    store(2000, "renamed.site", "fesker", high);
+    store(2000, this_machine, "fesker", low);
+    add_memlock_rule();
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs), ElementsAre("memlock:1 localhost"));
 }
 
 TEST_F(AnalysisTest, OldResultsDontCount) {

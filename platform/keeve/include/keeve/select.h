@@ -31,4 +31,7 @@ bool select_provider_data(const std::vector<std::string>& providers, std::vector
 bool get_latest_rows_provider_data(const std::vector<std::string>& providers,
                                    std::vector<Row>& rows, const std::string& host, bool = false);
 
+// Drops the rows whose provider, host and option set have a later run among them.
+void keep_last_runs(std::vector<Row>& rows);
+
 } // namespace gorv::datastore
