@@ -12,6 +12,21 @@ namespace gorv::analysis {
 
 namespace {
 
+// While it lives rules see no change of an instance, or they would match its defaults.
+class DelayedMatching {
+public:
+    explicit DelayedMatching(void* env) : env_(env) { SetDelayObjectPatternMatching(env, TRUE); }
+    DelayedMatching(const DelayedMatching&) = delete;
+    DelayedMatching& operator=(const DelayedMatching&) = delete;
+    ~DelayedMatching() {
+        SetDelayObjectPatternMatching(env_, FALSE);
+        forget_errors(env_);
+    }
+
+private:
+    void* env_;
+};
+
 // CLIPS type and value of a single value.
 std::pair<unsigned short, void*> to_atom(void* env, const DataPt& value) {
     switch (value.tag) {
@@ -74,7 +89,7 @@ void make_instance(void* env, const std::string& class_name, const SlotValues& s
         log::ErrorLog(log::DEBUG) << "There is no class " << class_name << " for a fact";
         return;
     }
-    SetDelayObjectPatternMatching(env, TRUE);
+    const DelayedMatching delayed(env); // ends also when `acceptable` throws
     const std::string text = (name.empty() ? "(" : "([" + name + "] ") + "of " + class_name + ")";
     if (void* instance = EnvMakeInstance(env, text.c_str()))
         for (const auto& [slot, value] : slots) {
@@ -86,8 +101,6 @@ void make_instance(void* env, const std::string& class_name, const SlotValues& s
             else if (!is_default && (!acceptable || acceptable(slot, *value)))
                 put_slot(env, instance, slot, *value);
         }
-    SetDelayObjectPatternMatching(env, FALSE);
-    forget_errors(env);
 }
 
 } // namespace gorv::analysis

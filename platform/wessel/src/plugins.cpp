@@ -31,7 +31,8 @@ void run_plugin(const std::string& file, const Group& group, void* clips_env,
             std::make_shared<Extension::ExpectedData>(options.expected_data),
             std::make_shared<Extension::TypeMap>(options.CLIPS_type_map),
             std::make_shared<Extension::TypeMap>(options.CLIPS_data_type_map));
-        log::ErrorLog(log::DEBUG) << file << (plugin->parse() ? ": done" : ": nothing to analyze");
+        const bool had_data = plugin->parse();
+        log::ErrorLog(log::DEBUG) << file << (had_data ? ": done" : ": nothing to analyze");
     } catch (const std::exception& error) {
         log::ErrorLog(log::ERROR) << file << " failed: " << error.what();
     } catch (...) {

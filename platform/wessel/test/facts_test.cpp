@@ -95,6 +95,22 @@ TEST(Facts, ASlotKeepsItsDefaultWhenThePlugInRefusesTheValue) {
     EXPECT_EQ(parts[2].at("speed").integer, 5);
 }
 
+TEST(Facts, RulesSeeEachOthersInstancesAfterAPlugInHasThrown) {
+    Classes classes(part + R"((defrule first => (make-instance of PART (label made)))
+(defrule second (object (is-a PART) (label made)) => (printout t seen))
+)");
+    struct Throwing : PlugIn {
+        using PlugIn::PlugIn;
+        bool sanitize_values(std::map<std::string, std::vector<std::string>>&,
+                             const Conditionals&) const override {
+            throw std::runtime_error("no number");
+        }
+    } plugin(classes);
+    EXPECT_THROW(plugin.route({{"label", "a"}, {"speed", 1}}), std::runtime_error);
+    classes.run();
+    EXPECT_EQ(classes.take_output(), "seen");
+}
+
 TEST(Facts, ExpectedValuesJoinTheRecordsThatTheyApplyTo) {
     Environment environment;
     PlugIn plugin(environment);
