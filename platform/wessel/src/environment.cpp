@@ -3,6 +3,9 @@
 #include "comparison.h"
 #include "trindle/log.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>
@@ -30,18 +33,21 @@ int take(void* env, const char*, const char* text) {
     return TRUE;
 }
 
-class CurrentFolder {
+// Returns to the current folder when it ends. Not by its path, which after su or sudo may lead
+// through folders that are closed to the user.
+class WayBack {
 public:
-    explicit CurrentFolder(const std::string& folder) : before_(fs::current_path()) {
-        fs::current_path(folder);
-    }
-    ~CurrentFolder() {
-        std::error_code ignored;
-        fs::current_path(before_, ignored);
+    WayBack() = default;
+    WayBack(const WayBack&) = delete;
+    WayBack& operator=(const WayBack&) = delete;
+    ~WayBack() {
+        if (fchdir(folder_) != 0)
+            log::ErrorLog(log::WARNING) << "Unable to return to the current directory";
+        close(folder_);
     }
 
 private:
-    fs::path before_;
+    int folder_ = open(".", O_PATH | O_CLOEXEC);
 };
 
 } // namespace
@@ -82,7 +88,8 @@ bool Environment::load_folder(const std::string& folder) {
 bool Environment::load_rules(const std::string& file, const std::string& folder) {
     bool loaded = false;
     try {
-        const CurrentFolder current(folder);
+        const WayBack way_back;
+        fs::current_path(folder);
         loaded = EnvBatchStar(env_, file.c_str());
     } catch (const fs::filesystem_error& error) {
         output_ += error.what();

@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 using gorv::analysis::Environment;
@@ -183,6 +184,16 @@ TEST(Facts, CopiesOfAListShareItsMembers) {
     copy.members[0]->integer = 2;
     EXPECT_EQ(copy.tag, DataPt::Type::TYPE_MULTI);
     EXPECT_EQ(list.members[0]->integer, 2);
+}
+
+TEST(Environment, ReturnsToAFolderThatNoPathLeadsTo) {
+    const TemporaryDirectory folder;
+    std::filesystem::create_directory(folder / "gone");
+    std::filesystem::current_path(folder / "gone");
+    std::filesystem::remove(folder / "gone");
+    const Classes classes(part);
+    EXPECT_TRUE(std::filesystem::equivalent("..", folder.path));
+    std::filesystem::current_path("/");
 }
 
 TEST(Cluster, NodesAreFoundByNameAndAlias) {
