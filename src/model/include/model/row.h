@@ -10,25 +10,45 @@
 
 namespace gorv::datastore {
 
+namespace types {
+
+using row_id_type = std::int32_t;
+using provider_type = std::string;
+using host_name_type = std::string;
+using node_count_type = std::int32_t;
+using node_list_type = std::vector<std::string>;
+using exit_status_type = std::int32_t;
+using time_type = std::time_t;
+using duration_type = double; // seconds
+using encoding_type = std::int32_t;
+using stdout_type = std::string;
+using stderr_type = std::string;
+using optionid_type = std::string;
+using version_type = std::int32_t;
+using username_type = std::string;
+using row_db_type = std::string;
+
+} // namespace types
+
 // The columns of colmap in their order, then the database that the row is from.
 // The outputs are decoded and may hold any byte; encoding says how they are stored.
 struct Row : ParameterType {
-    std::int32_t row_id = -1;
-    std::string provider;
-    std::string hostname;
-    std::int32_t num_nodes = -1;
-    std::vector<std::string> node_names;
-    std::int32_t exit_status = -1;
-    std::time_t timestamp = 0; // end of the run
-    double duration = 0;       // seconds
-    std::int32_t encoding = 0;
-    std::string stdout;
-    std::string stderr;
-    std::string OptionID;
-    std::int32_t version = 0;
-    std::string username;
-    std::time_t unique_timestamp = 0; // the same for all rows of one collection
-    std::string row_db;
+    types::row_id_type row_id = -1;
+    types::provider_type provider;
+    types::host_name_type hostname;
+    types::node_count_type num_nodes = -1;
+    types::node_list_type node_names;
+    types::exit_status_type exit_status = -1;
+    types::time_type timestamp = 0; // end of the run
+    types::duration_type duration = 0;
+    types::encoding_type encoding = 0;
+    types::stdout_type stdout;
+    types::stderr_type stderr;
+    types::optionid_type OptionID;
+    types::version_type version = 0;
+    types::username_type username;
+    types::time_type unique_timestamp = 0; // the same for all rows of one collection
+    types::row_db_type row_db;
 };
 
 using Rows = std::vector<Row>;
