@@ -19,13 +19,15 @@
   (slot module)
   (slot rev))
 
-; A port. ca is the name of its adapter, rate is in Gbit/s.
+; A port. ca is the name of its adapter, rate is in Gbit/s. The state is unknown where it
+; couldn't be asked for.
 (defclass FABRIC_PORT
   (is-a ROW)
   (slot ca)
   (slot port)
   (slot state)
   (slot physical-state)
+  (slot link-layer)
   (slot rate)
   (slot base-lid)
   (slot sm-lid)
@@ -47,7 +49,6 @@
   (is-a FABRIC_PORT)
   (slot ca-type)
   (slot firmware-version)
-  (slot link-layer)
   (slot num-ports))
 
 ; The fabric tools that a node has.

@@ -12,6 +12,8 @@
 ;     kernel-parameters-differ         gets "vm.swappiness is 10 (60 elsewhere)"
 ;     kernel-parameters-differ-short   gets "vm.swappiness"
 ;     kernel-parameters-differ-remedy
+;
+; The value `any` differs from no other.
 
 ; What some nodes of a kind have in common: names with their values, side by side. It exists
 ; only while they are compared.
@@ -42,9 +44,18 @@
     then (str-cat ?text " and " (- (length$ ?items) ?shown) " more")
     else ?text))
 
+; The name of the NODE that a fact is about.
+(deffunction node-of (?fact)
+  (symbol-to-instance-name (sym-cat (nth$ 1 (send ?fact get-node_id)))))
+
+; Where a provider printed nothing, what it would have told isn't missing but unknown.
+(deffunction has-printed (?fact ?provider)
+  (and (instance-existp (node-of ?fact))
+       (member$ ?provider (send (node-of ?fact) get-providers))))
+
 ; Facts are compared when their nodes are of the same kind.
 (deffunction kind-of (?fact)
-  (bind ?name (symbol-to-instance-name (sym-cat (nth$ 1 (send ?fact get-node_id)))))
+  (bind ?name (node-of ?fact))
   (if (instance-existp ?name)
     then (sym-cat (send ?name get-subcluster) " " (send ?name get-architecture) " "
                   (implode$ (send ?name get-role)))
@@ -112,14 +123,15 @@
   (compare-contents ?id))
 
 ; Single values, which compare-collected puts together for each node. The node is that of the
-; fact, if no other is named.
+; fact, if no other is named. Of two with the same name the first counts.
 (deffunction add-value (?fact ?name ?value $?node)
   (bind ?node (symbol-to-instance-name
     (sym-cat "values of " (nth$ 1 (create$ ?node (send ?fact get-node_id))))))
   (if (not (instance-existp ?node))
     then (make-instance ?node of COLLECTED (fact ?fact)))
-  (slot-insert$ ?node names 1 ?name)
-  (slot-insert$ ?node values 1 ?value))
+  (bind ?end (+ 1 (length$ (send ?node get-names))))
+  (slot-insert$ ?node names ?end ?name)
+  (slot-insert$ ?node values ?end ?value))
 
 (deffunction compare-collected (?id)
   (do-for-all-instances ((?node COLLECTED)) TRUE
@@ -133,8 +145,9 @@
   (do-for-all-instances ((?node NODE)) (member$ ?provider ?node:providers)
     (make-instance (sym-cat "values of " (nth$ 1 ?node:node_id)) of COLLECTED (fact ?node)))
   (do-for-all-instances ((?fact ?class))
-    (or (= (length$ ?condition) 0)
-        (eq (send ?fact (sym-cat get- (nth$ 1 ?condition))) (nth$ 2 ?condition)))
+    (and (or (= (length$ ?condition) 0)
+             (eq (send ?fact (sym-cat get- (nth$ 1 ?condition))) (nth$ 2 ?condition)))
+         (has-printed ?fact ?provider))
     (add-value ?fact (send ?fact (sym-cat get- ?name)) (send ?fact (sym-cat get- ?value))))
   (compare-collected ?id))
 

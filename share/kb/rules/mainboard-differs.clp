@@ -1,4 +1,7 @@
+; A node may have several boards; the first that its firmware lists is the main one.
 (defrule mainboard-differs
   "Not all nodes of a role have the same mainboard."
   =>
-  (compare-values (id "mainboard-differs") MOTHERBOARD product-name "mainboard"))
+  (do-for-all-instances ((?board MOTHERBOARD)) TRUE
+    (add-value ?board "mainboard" ?board:product-name))
+  (compare-collected (id "mainboard-differs")))

@@ -324,6 +324,18 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
          "SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"b.service\" \"users.mount\")"
          " (active-states \"active\" \"active\" \"inactive\")",
          R"x("mounts-differ"(c)("users.mount is missing (active elsewhere)"))x"},
+        {"PARVEX_VERSIONS (node_id NODE) (toolnames lumo lumo) (types EXECUTABLE SHARED_OBJECT)"
+         " (versions 2 2)",
+         "PARVEX_VERSIONS (node_id NODE) (toolnames lumo lumo) (types EXECUTABLE SHARED_OBJECT)"
+         " (versions 2 1)",
+         R"x("toolkit-versions-differ"(c)("lumo library is 1 (2 elsewhere)"))x"},
+        {"MOTHERBOARD (node_id NODE) (product-name A)",
+         "MOTHERBOARD (node_id NODE) (product-name B)",
+         R"x("mainboard-differs"(c)("mainboard is B (A elsewhere)"))x"},
+        {"DISK_COUNT (node_id NODE) (disk-count 2)", "DISK_COUNT (node_id NODE) (disk-count 1)",
+         R"x("disk-count-differs"(c)("number of disks is 1 (2 elsewhere)"))x"},
+        {"BRIMMET (node_id NODE) (epb-settings 0 6)", "BRIMMET (node_id NODE) (epb-settings 0 15)",
+         R"x("power-settings"(c)("the energy bias favours saving"))x"},
         {"TAVISH (node_id NODE) (kernel_modules_loaded ok)",
          "TAVISH (node_id NODE) (kernel_modules_loaded error)", R"x("file-system-client"(c)())x"},
         {"VESSICK_INFO (node_id NODE) (class_version 2) (toolnames vessick)",
@@ -344,12 +356,35 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
                  ")\n");
         findings.push_back(finding);
     }
-    for (const char* node : {"a", "b", "c"})
-        load("(send [" + std::string(node) + "] put-providers printenv)\n");
+    for (const std::string node : {"a", "b", "c"})
+        load("(send [" + node + "] put-providers printenv orrin)\n" +
+             "(make-instance of TARN_PCI_DEVICE (node_id " + node + "))\n");
     load("(make-instance of ROLES-storage (node_id a) (node-count-storage 3)"
          " (expected-node-count-storage 4))\n");
     findings.push_back(R"("role-count"()(storage 3 4))");
     EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings));
+}
+
+TEST_F(KnowledgeBaseTest, WhatIsUnusedOrUnknownIsNoFault) {
+    load_nodes({"a", "b", "silent"});
+    const auto add = [&](const std::string& node, const std::string& type,
+                         const std::string& slots) {
+        load("(make-instance of " + type + " (node_id " + node + ") " + slots + ")\n");
+    };
+    for (const std::string node : {"a", "b"}) {
+        load("(send [" + node + "] put-providers printenv orrin)\n");
+        add(node, "MOTHERBOARD", "(product-name main)");
+        add(node, "MOTHERBOARD", "(product-name riser)");
+        add(node, "DISK_COUNT", "(disk-count 1)");
+        add(node, "ENVIRONMENT", "(variable LANG) (value C) (require-uniformity TRUE)");
+        add(node, "TARN_HFI_INFO", "(ca y) (port 1) (state unknown)");
+        add(node, "VESSICK_INFO", "(class_version -1) (toolnames vessick)"); // but no adapter
+    }
+    add("a", "SORREL_HCA", "(ca x) (port 1) (link-layer Ethernet) (state Down) (rate 10)");
+    add("b", "SORREL_HCA", "(ca x) (port 1) (link-layer Ethernet) (state Down) (rate 40)");
+    add("silent", "DISK_COUNT", "(disk-count 0)");
+    add("silent", "ENVIRONMENT", "(variable LANG) (require-uniformity TRUE)");
+    EXPECT_THAT(judge(), IsEmpty());
 }
 
 TEST_F(KnowledgeBaseTest, DiagnosesTellWhyMpiFails) {
