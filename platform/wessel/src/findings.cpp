@@ -71,6 +71,47 @@ std::set<std::string> all_nodes(const Group& group) {
     return names;
 }
 
+AnalysisOutput provider_failure(const std::string& provider, const std::string& status) {
+    AnalysisOutput failure;
+    failure.id = ENGINE_GENERATED_SIGN;
+    failure.severity = 25;
+    failure.confidence = 100;
+    failure.message_args = {provider, status};
+    return failure;
+}
+
+std::map<std::string, const provider_config*> providers_of(const Group& group) {
+    std::map<std::string, const provider_config*> providers;
+    for (const auto& fwd : group.fwds)
+        for (const auto& members : fwd->pgroups)
+            for (const auto& provider : members)
+                providers[provider->baseinfo.provider_name] = provider.get();
+    return providers;
+}
+
+// Whether a collection would give a result of the node's own. Which nodes take part in a run
+// across several isn't certain.
+bool runs_on(const provider_config& provider, const Node& node) {
+    const auto is_wanted = [&](const std::string& role) {
+        return provider.roles_to_run_on.contains(role);
+    };
+    return provider.min_nodes < 2 && std::ranges::any_of(node.roles, is_wanted) &&
+           (provider.target_arch == ARCH_ANY || node.architecture == "x86_64");
+}
+
+// Their results were lost, or were never collected. No rule would find anything there.
+std::set<std::string> nodes_without_result(const provider_config& provider, const Group& group) {
+    std::set<std::string> nodes;
+    for (const auto& node : group.nodes)
+        if (runs_on(provider, *node))
+            nodes.insert(node->name);
+    if (const auto found = group.rows->find(provider.baseinfo.provider_name);
+        found != group.rows->end())
+        for (const datastore::Row& row : found->second)
+            nodes.erase(row.hostname);
+    return nodes;
+}
+
 bool concerns(const Suppression& suppression, const AnalysisOutput& finding,
               const std::string& node) {
     using postprocessor::find_band;
@@ -113,11 +154,6 @@ Findings read_findings(const Environment& environment, const std::string& class_
 
 Findings find_failed_providers(const ProviderConfigs& providers, const Group& group) {
     Findings findings;
-    AnalysisOutput failure;
-    failure.id = ENGINE_GENERATED_SIGN;
-    failure.severity = 25;
-    failure.confidence = 100;
-
     std::set<std::string> silent = providers.empty() ? std::set<std::string>{} : all_nodes(group);
     for (const auto& [provider, rows] : *group.rows) {
         const auto config = providers.find(provider);
@@ -129,17 +165,18 @@ Findings find_failed_providers(const ProviderConfigs& providers, const Group& gr
             if (config == providers.end() ||
                 config->second->success_codes.contains(row.exit_status))
                 continue;
+            AnalysisOutput failure = provider_failure(provider, std::to_string(row.exit_status));
             failure.row_ids = {row.row_id};
             failure.row_dbs = {row.row_db};
-            failure.message_args = {provider, std::to_string(row.exit_status)};
             add(findings, failure, nodes, group);
         }
     }
-    failure.row_ids.clear();
-    failure.row_dbs.clear();
-    failure.message_args = {"all providers", "no result"};
     for (const std::string& node : silent)
-        add(findings, failure, {node}, group);
+        add(findings, provider_failure("all providers", "no result"), {node}, group);
+    for (const auto& [name, provider] : providers_of(group))
+        for (const std::string& node : nodes_without_result(*provider, group))
+            if (!silent.contains(node))
+                add(findings, provider_failure(name, "no result"), {node}, group);
     return findings;
 }
 

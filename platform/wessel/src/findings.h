@@ -19,7 +19,8 @@ using Findings = std::vector<std::shared_ptr<AnalysisOutput>>;
 Findings read_findings(const Environment& environment, const std::string& class_name,
                        const Group& group);
 
-// A sign for each provider that ended with an error, and for each node without any result.
+// A sign for each provider that ended with an error or has no result of a node that it runs on;
+// only one for a node without any result.
 Findings find_failed_providers(const ProviderConfigs& providers, const Group& group);
 
 // Marks the findings that the configuration doesn't want to see.

@@ -44,6 +44,7 @@ protected:
         Node node;
         node.name = name;
         node.subcluster = subcluster;
+        node.roles = {ROLE_COMPUTE};
         group->insert_node_instance(node);
     }
 
@@ -149,6 +150,29 @@ TEST_F(AnalysisTest, ResultsCountForTheirNodeUnderEachOfItsNames) {
     add_memlock_rule();
     ASSERT_EQ(analysis::run_analysis(config), 0);
     EXPECT_THAT(nodes(found.analysis_outputs), ElementsAre("memlock:1 localhost"));
+}
+
+TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
+    const auto add_provider = [&](const std::string& name, const std::string& role) {
+        const auto provider = std::make_shared<provider_config>();
+        provider->baseinfo.provider_name = name;
+        provider->roles_to_run_on = {role};
+        fwd->pgroups.emplace_back().push_back(provider);
+        return provider;
+    };
+    add_provider("fesker", ROLE_COMPUTE);
+    add_provider("for heads", ROLE_HEAD);
+    add_provider("for pairs", ROLE_COMPUTE)->min_nodes = 2;
+    add_provider("for other machines", ROLE_COMPUTE)->target_arch = ARCH_X86_64;
+    for (const char* name : {"complete", "lacking", "silent"})
+        add_node(name);
+    store(1000, "complete", "fesker", high);
+    store(1000, "lacking", "uname", "machine: aarch64\n");
+
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    ASSERT_THAT(nodes(found.analysis_outputs),
+                ElementsAre("provider-error-code silent", "provider-error-code lacking"));
+    EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "fesker");
 }
 
 TEST_F(AnalysisTest, OldResultsDontCount) {
