@@ -17,6 +17,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <string_view>
@@ -83,6 +84,43 @@ void read_diagnoses(Config& config) {
     clips_parser::parse_diagnoses(rules + "shared_diagnosis.clp", config);
 }
 
+// Whether the stages have what they need.
+bool CheckConfiguration(Config& config) {
+    if (config.operation_list[Config::ANALYZE])
+        read_diagnoses(config);
+    if (!find_nodes(config))
+        return false;
+    if (config.operation_list[Config::COLLECT])
+        PrintHandler::print_deprecation_messages(config.common_opts);
+    return true;
+}
+
+void cmd_analyze(Config& config) {
+    config.operation_list.set(Config::ANALYZE).set(Config::POSTPROCESSOR);
+}
+
+void cmd_collect(Config& config) {
+    config.operation_list.set(Config::COLLECT);
+    set_db_close_delay(config);
+    PrintHandler::print_deprecation_messages(config.common_opts);
+}
+
+// The tools for one half of the work say so with a command word in front of their
+// options; the program's own name tells nothing.
+struct cmd_struct {
+    std::string_view cmd;
+    const char* name_ending; // of the tool, as reports show it
+    void (*fn)(Config&);     // chooses the stages
+};
+
+constexpr cmd_struct commands[] = {{"10", "-analyze", cmd_analyze},
+                                   {"01", "-collect", cmd_collect}};
+
+const cmd_struct* check_cmd_existence(std::string_view word) {
+    const auto found = std::ranges::find(commands, word, &cmd_struct::cmd);
+    return found == std::end(commands) ? nullptr : found;
+}
+
 } // namespace
 
 int Preprocessor::Run(Config& config, int argc, char** argv) {
@@ -105,12 +143,8 @@ int Preprocessor::read_configuration(Config& config) {
     const std::string etc = config.layer_config.install_path + "/etc/";
     set_config_xsd(config);
     set_env_prop_on_off(config);
-    if (config.operation_list[Config::ANALYZE])
-        read_diagnoses(config);
-    if (!find_nodes(config))
+    if (!CheckConfiguration(config))
         return 1;
-    if (config.operation_list[Config::COLLECT])
-        PrintHandler::print_deprecation_messages(config.common_opts);
 
     if (ConfigParser::parse_configuration_xml(config) == 1)
         return fail("Could not parse configuration XML.\n");
@@ -144,27 +178,20 @@ int Preprocessor::read_configuration(Config& config) {
     return 0;
 }
 
-// The tools for one half of the work say so with a command word in front of their
-// options; the program's own name tells nothing.
 int Preprocessor::ProcessCommand(int argc, char** argv, Config& config) {
-    const std::string command = argc > 1 ? argv[1] : "";
-    const bool analyze = command == "10", collect = command == "01";
-    options_parse.subcommand = analyze || collect;
+    const cmd_struct* command = argc > 1 ? check_cmd_existence(argv[1]) : nullptr;
+    options_parse.subcommand = command != nullptr;
 
     config.common_opts.option_flags.reset();
     std::string& shown = config.common_opts.cmdline;
-    shown = str::basename(argv[0]) + (analyze ? "-analyze" : collect ? "-collect" : "");
-    for (int i = options_parse.subcommand ? 2 : 1; i < argc; ++i)
+    shown = str::basename(argv[0]) + (command ? command->name_ending : "");
+    for (int i = command ? 2 : 1; i < argc; ++i)
         shown += std::string(" ") + argv[i];
 
-    if (!analyze)
-        config.operation_list.set(Config::COLLECT);
-    if (!collect)
-        config.operation_list.set(Config::ANALYZE).set(Config::POSTPROCESSOR);
-    if (collect) {
-        set_db_close_delay(config);
-        PrintHandler::print_deprecation_messages(config.common_opts);
-    }
+    if (command)
+        command->fn(config);
+    else
+        config.operation_list.set(Config::COLLECT).set(Config::ANALYZE).set(Config::POSTPROCESSOR);
     return ProcessArgs(argc, argv, config);
 }
 

@@ -26,7 +26,7 @@ void add_parameter(const xmlNode* element, const std::string& module,
     parameters.push_back({module, "", "", xml::char_to_str(element->name), values});
 }
 
-void read_parameters(const xmlNode* config, std::vector<ConfigParam>& parameters) {
+void parse_xml_config(const xmlNode* config, std::vector<ConfigParam>& parameters) {
     for (const xmlNode* element : xml::elements(config)) {
         const auto children = xml::elements(element);
         if (children.empty() || xml::get_child_node(element, "entry"))
@@ -65,25 +65,28 @@ int number(const xmlNode* element, const char* name) {
     }
 }
 
+void parse_xml_suppressions(const xmlNode* parent, std::vector<Suppression>& suppressions) {
+    for (const xmlNode* element : xml::get_child_nodes(parent, "suppress"))
+        suppressions.push_back({number(element, "confidence"), xml::get_str(element, "id", ""),
+                                xml::get_str(element, "node_id", ""), number(element, "severity")});
+}
+
 } // namespace
 
-void read_analyzer_settings(const xmlNode* analyzer, Config& config) {
+void parse_tag_config(const xmlNode* analyzer, Config& config) {
     const xmlNode* parameters = xml::get_child_node(analyzer, "config");
     if (!parameters)
         return;
     std::vector<ConfigParam> from_file;
-    read_parameters(parameters, from_file);
+    parse_xml_config(parameters, from_file);
     // Of equal names the last one counts: the file's beats the command line's, but not that of
     // an embedding program.
     auto& all = config.layer_config.config_params;
     all.insert(config.common_opts.api_ctrl_enabled ? all.begin() : all.end(), from_file.begin(),
                from_file.end());
     apply_data_age(config);
-    const xmlNode* suppressions = xml::get_child_node(analyzer, "suppressions");
-    for (const xmlNode* element : xml::get_child_nodes(suppressions, "suppress"))
-        config.a_opts.suppressions.push_back(
-            {number(element, "confidence"), xml::get_str(element, "id", ""),
-             xml::get_str(element, "node_id", ""), number(element, "severity")});
+    parse_xml_suppressions(xml::get_child_node(analyzer, "suppressions"),
+                           config.a_opts.suppressions);
 }
 
 } // namespace gorv::preproc

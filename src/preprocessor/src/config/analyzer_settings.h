@@ -10,6 +10,6 @@ namespace gorv::preproc {
 
 // Adds to config_params and suppressions, but only when there is a "config" element.
 // Throws std::invalid_argument when the age of data is no number.
-void read_analyzer_settings(const xmlNode* analyzer, Config& config);
+void parse_tag_config(const xmlNode* analyzer, Config& config);
 
 } // namespace gorv::preproc

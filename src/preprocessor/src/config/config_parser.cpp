@@ -13,7 +13,7 @@ namespace {
 
 using log::ErrorLog;
 
-bool read_report_extensions(xmlNode* root, Config& config) {
+bool parse_tag_postproc(const xmlNode* root, Config& config) {
     xmlNode* extensions =
         xml::get_child_node(xml::get_child_node(root, "postprocessor"), "postproc_extensions");
     return !extensions ||
@@ -21,51 +21,48 @@ bool read_report_extensions(xmlNode* root, Config& config) {
 }
 
 // Definitions that the user names take the place of those in the file.
-bool read_fwds(xmlNode* root, Config& config) {
-    auto& flags = config.common_opts.option_flags;
-    if (flags[CommonOptions::FWD_CHOSEN])
-        return true;
+void parse_tag_fwd(const xmlNode* root, CommonOptions& options) {
+    if (options.option_flags[CommonOptions::FWD_CHOSEN])
+        return;
     const xmlNode* fwds =
         xml::get_child_node(xml::get_child_node(root, "plugins"), "framework_definitions");
     for (const std::string& name : xml::get_str_list(fwds, "framework_definition")) {
-        flags.set(CommonOptions::FWD_CHOSEN);
-        config.common_opts.fwd_attributes->fwd_file_list.push_back(name);
+        options.option_flags.set(CommonOptions::FWD_CHOSEN);
+        options.fwd_attributes->fwd_file_list.push_back(name);
     }
-    return true;
 }
 
-bool read_analyzer(xmlNode* root, Config& config) {
-    const xmlNode* analyzer = xml::get_child_node(root, "analyzer");
-    if (!analyzer)
-        return true;
-    CommonOptions& options = config.common_opts;
+bool parse_tag_log(const xmlNode* analyzer, CommonOptions& options) {
     if (options.log_level.empty())
         options.log_level = xml::get_str(analyzer, "log_level", "");
     if (ConfigParser::check_valid_log_level(options.log_level) != 0)
         return false;
     ConfigParser::set_log_level(options.log_level);
-
-    if (options.node_group_path.empty())
-        options.node_group_path = xml::get_str(analyzer, "node_group_configuration_file", "");
-    read_analyzer_settings(analyzer, config);
     return true;
 }
 
-bool read_collector(xmlNode* root, Config& config) {
-    const xmlNode* collector = xml::get_child_node(root, "collector");
+void parse_tag_nodegroup(const xmlNode* analyzer, CommonOptions& options) {
+    if (options.node_group_path.empty())
+        options.node_group_path = xml::get_str(analyzer, "node_group_configuration_file", "");
+}
+
+void parse_tag_collect(const xmlNode* collector, Config& config) {
     std::string& extension = config.collect_config.extension;
     extension = xml::get_str(collector, "extension", "");
     if (extension.empty())
         extension = "pdsh.so";
     if (extension.find('/') == std::string::npos)
         extension = config.layer_config.install_path + "/collect/kavro64/" + extension;
+}
 
-    const auto is_on = [&](const char* name) { return xml::get_str(collector, name, "") == "on"; };
-    if (is_on("re-collect"))
-        config.c_opts.is_recollect = true;
-    if (is_on("turn-off-environment-propagation"))
-        config.c_opts.env_propagation = false;
-    return true;
+void parse_tag_recollect(const xmlNode* collector, CollectOptions& options) {
+    if (xml::get_str(collector, "re-collect", "") == "on")
+        options.is_recollect = true;
+}
+
+void parse_tag_env_prop(const xmlNode* collector, CollectOptions& options) {
+    if (xml::get_str(collector, "turn-off-environment-propagation", "") == "on")
+        options.env_propagation = false;
 }
 
 } // namespace
@@ -79,10 +76,21 @@ int ConfigParser::parse_configuration_xml(Config& config) {
         ErrorLog(log::ERROR) << "Could not validate the xml file:" << options.configfile;
         return 1;
     }
-    for (const auto read :
-         {read_report_extensions, read_fwds, read_analyzer, read_datastores, read_collector})
-        if (!read(file.root(), config))
+    if (!parse_tag_postproc(file.root(), config))
+        return 1;
+    parse_tag_fwd(file.root(), options);
+    if (const xmlNode* analyzer = xml::get_child_node(file.root(), "analyzer")) {
+        if (!parse_tag_log(analyzer, options))
             return 1;
+        parse_tag_nodegroup(analyzer, options);
+        parse_tag_config(analyzer, config);
+    }
+    if (!parse_tag_db(file.root(), config) || !configure_tag_db(config))
+        return 1;
+    const xmlNode* collector = xml::get_child_node(file.root(), "collector");
+    parse_tag_collect(collector, config);
+    parse_tag_recollect(collector, config.c_opts);
+    parse_tag_env_prop(collector, config.c_opts);
     options.config_parsed = true;
     return 0;
 }

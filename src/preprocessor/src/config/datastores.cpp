@@ -37,24 +37,29 @@ void add_named_files(const std::string& access, Config& config) {
 
 } // namespace
 
-bool read_datastores(xmlNode* configuration, Config& config) {
-    const bool writes = config.operation_list[Config::COLLECT];
-    const std::string access = writes ? "read_only=false" : "read_only=true";
-    auto& datastores = config.common_opts.datastore_cfg_list;
+bool parse_tag_db(const xmlNode* configuration, Config& config) {
+    const std::string access =
+        config.operation_list[Config::COLLECT] ? "read_only=false" : "read_only=true";
     if (!config.common_opts.db_files.empty()) {
         add_named_files(access, config);
-    } else {
-        const DataStoreConfig own(DatabaseType::SQLITE, datastore::DEFAULT_DATASTORE_NAME,
-                                  datastore::DEFAULT_DATASTORE_SQLITE_EXTENSION_NAME, "",
-                                  access + "|source=\"" + datastore::DEFAULT_DATA_SOURCE + "\"");
-        try {
-            datastores = DataStoreParseUtility::parse_db_configs(
-                xml::get_child_node(configuration, "datastore_extensions"), own);
-        } catch (const std::exception& error) {
-            ErrorLog(log::ERROR) << error.what();
-            return false;
-        }
+        return true;
     }
+    const DataStoreConfig own(DatabaseType::SQLITE, datastore::DEFAULT_DATASTORE_NAME,
+                              datastore::DEFAULT_DATASTORE_SQLITE_EXTENSION_NAME, "",
+                              access + "|source=\"" + datastore::DEFAULT_DATA_SOURCE + "\"");
+    try {
+        config.common_opts.datastore_cfg_list = DataStoreParseUtility::parse_db_configs(
+            xml::get_child_node(configuration, "datastore_extensions"), own);
+    } catch (const std::exception& error) {
+        ErrorLog(log::ERROR) << error.what();
+        return false;
+    }
+    return true;
+}
+
+bool configure_tag_db(Config& config) {
+    const bool writes = config.operation_list[Config::COLLECT];
+    auto& datastores = config.common_opts.datastore_cfg_list;
     DataStoreParseUtility::fillInVacantFields(datastores);
 
     // Results can only be written to SQLite, but read from anywhere.

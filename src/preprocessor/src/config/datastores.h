@@ -8,8 +8,12 @@
 
 namespace gorv::preproc {
 
-// Fills datastore_cfg_list with records that can be opened: for writing when the run
-// collects, else for reading. False after logging what is wrong.
-bool read_datastores(xmlNode* configuration, Config& config);
+// Fills datastore_cfg_list: for writing when the run collects, else for reading. False after
+// logging what is wrong.
+bool parse_tag_db(const xmlNode* configuration, Config& config);
+
+// Completes those records so that they can be opened. False, after logging it, when none of them
+// is of use to the run.
+bool configure_tag_db(Config& config);
 
 } // namespace gorv::preproc

@@ -42,6 +42,14 @@ bool read_values(const xmlNode* parent, templates::Report_value_pair& values) {
     return true;
 }
 
+// The attributes are the conditions. False when there is nothing to report.
+bool parse_constraints(const xmlNode* element, Reports_kb_t& report) {
+    for (const auto& [name, value] : xml::get_attrs(element))
+        if (!value.empty())
+            report.evaluation_conditions.push_back({name, {value, "", ""}});
+    return xml::get_num_element_children(element) > 0 && read_values(element, report.values);
+}
+
 // One report for each "constraints" element, or one without conditions. What stands
 // beside those elements belongs to all of them.
 bool read_reports(const xmlNode* record_class, std::vector<Reports_kb_t>& reports) {
@@ -50,10 +58,7 @@ bool read_reports(const xmlNode* record_class, std::vector<Reports_kb_t>& report
         return false;
     for (const xmlNode* element : xml::get_child_nodes(record_class, "constraints")) {
         Reports_kb_t report;
-        for (const auto& [name, value] : xml::get_attrs(element))
-            if (!value.empty())
-                report.evaluation_conditions.push_back({name, {value, "", ""}});
-        if (xml::get_num_element_children(element) > 0 && read_values(element, report.values))
+        if (parse_constraints(element, report))
             reports.push_back(std::move(report));
     }
     if (reports.empty())

@@ -16,7 +16,7 @@ const std::map<std::string, CONTROL_TYPE> statements = {{"or_statement", CONTROL
                                                         {"and_statement", CONTROL_TYPE::AND},
                                                         {"not_statement", CONTROL_TYPE::NOT}};
 
-bool read_conditions(const xmlNode* parent, std::vector<Element>& conditions);
+bool parseBlock(const xmlNode* parent, std::vector<Element>& conditions);
 
 bool read_slot(const xmlNode* node, Slot& slot) {
     xml::get_attr(node, "value_constraint", slot.value_constraint);
@@ -29,8 +29,8 @@ bool read_slot(const xmlNode* node, Slot& slot) {
 }
 
 // A statement stays whatever is wrong inside it.
-void read_statement(const xmlNode* node, ControlStatement& statement) {
-    read_conditions(node, statement.elements);
+void parseControlStatement(const xmlNode* node, ControlStatement& statement) {
+    parseBlock(node, statement.elements);
     const auto count = statement.elements.size();
     if (statement.type == CONTROL_TYPE::NOT && count != 1)
         ErrorLog(log::ERROR) << "Control type <not> needs to have exactly 1 element";
@@ -39,13 +39,13 @@ void read_statement(const xmlNode* node, ControlStatement& statement) {
 }
 
 // Stops at a slot without a name.
-bool read_conditions(const xmlNode* parent, std::vector<Element>& conditions) {
+bool parseBlock(const xmlNode* parent, std::vector<Element>& conditions) {
     for (const xmlNode* node : xml::elements(parent)) {
         const std::string name = xml::char_to_str(node->name);
         Element element;
         if (preproc::look_up(statements, name, element.internals.statement.type)) {
             element.type = ELEMENT_TYPE::CONTROL_STATEMENT;
-            read_statement(node, element.internals.statement);
+            parseControlStatement(node, element.internals.statement);
         } else if (name == "slot") {
             element.type = ELEMENT_TYPE::SLOT;
             if (!read_slot(node, element.internals.slot))
@@ -58,7 +58,7 @@ bool read_conditions(const xmlNode* parent, std::vector<Element>& conditions) {
     return true;
 }
 
-bool read_rule(const xmlNode* node, RuleBlock& rule) {
+bool parseRuleAttrs(const xmlNode* node, RuleBlock& rule) {
     if (!xml::get_attr(node, "class", rule.class_name)) {
         ErrorLog(log::ERROR) << "Rule attribute \"class\" must be defined.";
         return false;
@@ -79,7 +79,36 @@ bool read_rule(const xmlNode* node, RuleBlock& rule) {
         rule.severity = std::get<0>(band->second);
     xml::get_attr(node, "list", list);
     rule.list = list == "1" || list == "true";
-    return read_conditions(node, rule.elements);
+    return true;
+}
+
+void parseConfigTag(const xmlNode* root, RuleGeneratorConfig& rules) {
+    if (const xmlNode* settings = xml::get_child_node(root, "config")) {
+        rules.kb_path = xml::get_str(settings, "kb_path", "");
+        rules.message_file = xml::get_str(settings, "message_file", "");
+        rules.message_prefix = xml::get_str(settings, "message_prefix", "");
+        rules.rules_dir = xml::get_str(settings, "rules_directory", "");
+    }
+}
+
+// False when a rule is left out; the others are read all the same.
+bool parseValuesTag(const xmlNode* root, std::vector<Element>& rules) {
+    const xmlNode* values = xml::get_child_node(root, "values");
+    if (!values) {
+        ErrorLog(log::ERROR) << "No rules found.";
+        return false;
+    }
+    bool all_read = true;
+    for (const xmlNode* node : xml::get_child_nodes(values, "rule")) {
+        Element element;
+        element.type = ELEMENT_TYPE::RULE;
+        RuleBlock& rule = element.internals.rule_block;
+        if (parseRuleAttrs(node, rule) && parseBlock(node, rule.elements))
+            rules.push_back(std::move(element));
+        else
+            all_read = false;
+    }
+    return all_read;
 }
 
 } // namespace
@@ -91,27 +120,8 @@ int parseRulesXML(Config& config) {
         ErrorLog(log::ERROR) << "Could not validate the xml file:" << rules.rules_xml;
         return 1;
     }
-    if (const xmlNode* settings = xml::get_child_node(file.root(), "config")) {
-        rules.kb_path = xml::get_str(settings, "kb_path", "");
-        rules.message_file = xml::get_str(settings, "message_file", "");
-        rules.message_prefix = xml::get_str(settings, "message_prefix", "");
-        rules.rules_dir = xml::get_str(settings, "rules_directory", "");
-    }
-    const xmlNode* values = xml::get_child_node(file.root(), "values");
-    if (!values) {
-        ErrorLog(log::ERROR) << "No rules found.";
-        return 1;
-    }
-    int result = 0;
-    for (const xmlNode* node : xml::get_child_nodes(values, "rule")) {
-        Element element;
-        element.type = ELEMENT_TYPE::RULE;
-        if (read_rule(node, element.internals.rule_block))
-            rules.ruleVector.push_back(std::move(element));
-        else
-            result = 1;
-    }
-    return result;
+    parseConfigTag(file.root(), rules);
+    return parseValuesTag(file.root(), rules.ruleVector) ? 0 : 1;
 }
 
 } // namespace gorv
