@@ -8,65 +8,52 @@ namespace gorv {
 
 namespace {
 
-PostprocessorOptions take_findings(PostprocessorOptions& last) {
-    PostprocessorOptions next;
-    next.nodes = std::move(last.nodes);
-    next.diagnoses = std::move(last.diagnoses);
-    next.diagnosed_signs = std::move(last.diagnosed_signs);
-    next.undiagnosed_signs = std::move(last.undiagnosed_signs);
-    next.analysis_outputs = std::move(last.analysis_outputs);
-    next.mapped_diagnoses = std::move(last.mapped_diagnoses);
-    next.final_reports = std::move(last.final_reports);
-    return next;
+// What a report needs of an analysis.
+void copy_analysis(const Config& from, Config& to) {
+    to.common_opts.base_cluster_definition = from.common_opts.base_cluster_definition;
+    to.common_opts.subcluster_mapping = from.common_opts.subcluster_mapping;
+    to.post_opts.nodes = from.post_opts.nodes;
+    to.post_opts.diagnoses = from.post_opts.diagnoses;
+    to.post_opts.diagnosed_signs = from.post_opts.diagnosed_signs;
+    to.post_opts.undiagnosed_signs = from.post_opts.undiagnosed_signs;
+    to.post_opts.analysis_outputs = from.post_opts.analysis_outputs;
+    to.post_opts.mapped_diagnoses = from.post_opts.mapped_diagnoses;
+    to.post_opts.final_reports = from.post_opts.final_reports;
 }
 
 } // namespace
 
 CallersSettings::CallersSettings(Config& config, bool has_command_line)
-    : config_(config), kept_(config), log_level_(log::LOG_LEVEL),
-      has_command_line_(has_command_line) {
+    : config_(config), kept_(config), log_level_(log::LOG_LEVEL) {
     for (std::size_t i = 0; i < SIGNALS.size(); ++i)
         sigaction(SIGNALS[i], nullptr, &handlers_[i]);
-    PostprocessorOptions findings = take_findings(config.post_opts);
     if (has_command_line) {
         config = Config();
-        config.post_opts = std::move(findings);
         return;
     }
-    findings.severity = kept_.post_opts.severity;
-    findings.outputFile = kept_.post_opts.outputFile;
-    config.post_opts = std::move(findings);
-
     CommonOptions& options = config.common_opts;
     options.api_ctrl_enabled = true;
     options.fwd_attributes = std::make_shared<FWDAttributes>();
     options.fwd_attributes->fwd_file_list = kept_.common_opts.fwd_attributes->fwd_file_list;
 
-    // A run that only reports keeps the groups that its findings name.
     options.update_cluster_definitions =
         config.operation_list[Config::COLLECT] || config.operation_list[Config::ANALYZE];
-    if (options.update_cluster_definitions)
-        options.subcluster_mapping.clear();
+    if (options.update_cluster_definitions) // else the run only reports the last analysis
+        copy_analysis(Config(), config);
+}
+
+void CallersSettings::keep_analysis() {
+    copy_analysis(config_, kept_);
 }
 
 CallersSettings::~CallersSettings() {
-    CommonOptions& options = config_.common_opts;
-    options.fwd_attributes->resetComputedFields();
-
-    CommonOptions& kept = kept_.common_opts;
-    kept.update_cluster_definitions = false;
-    kept.subcluster_mapping = std::move(options.subcluster_mapping);
-    kept.base_cluster_definition = std::move(options.base_cluster_definition);
-
-    config_.post_opts.severity = kept_.post_opts.severity;
-    config_.post_opts.outputFile = std::move(kept_.post_opts.outputFile);
-    kept_.post_opts = std::move(config_.post_opts);
-
+    config_.common_opts.fwd_attributes->resetComputedFields();
+    kept_.common_opts.update_cluster_definitions = false;
+    kept_.post_opts.passed = config_.post_opts.passed;
     config_ = std::move(kept_);
-    log::LOG_LEVEL = log_level_;
 
-    // A tool only ends now, and must do so in peace: its clean-up may have begun.
-    for (std::size_t i = 0; i < SIGNALS.size() && !has_command_line_; ++i)
+    log::LOG_LEVEL = log_level_;
+    for (std::size_t i = 0; i < SIGNALS.size(); ++i)
         sigaction(SIGNALS[i], &handlers_[i], nullptr);
 }
 

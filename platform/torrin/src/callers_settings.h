@@ -15,11 +15,14 @@ public:
     // Makes the configuration ready for a run. One with a command line begins as in a shell,
     // without the settings that a program has made.
     CallersSettings(Config& config, bool has_command_line);
-    // Gives the caller's settings back, to a program also its handlers of Ctrl-C and SIGTERM.
-    // Findings and node groups stay.
+    // Gives the caller's settings back, and its handlers of Ctrl-C and SIGTERM.
     ~CallersSettings();
     CallersSettings(const CallersSettings&) = delete;
     CallersSettings& operator=(const CallersSettings&) = delete;
+
+    // The findings of this run outlast it, with the nodes and groups that they name, in place
+    // of the last ones. Without this call those stay.
+    void keep_analysis();
 
 private:
     static constexpr std::array SIGNALS{SIGINT, SIGTERM};
@@ -27,7 +30,6 @@ private:
     Config& config_;
     Config kept_;
     int log_level_;
-    bool has_command_line_;
     std::array<struct sigaction, SIGNALS.size()> handlers_;
 };
 

@@ -1,5 +1,6 @@
 #include "torrin/controller.h"
 
+#include "KESTA_2/generic/exceptions.h"
 #include "callers_settings.h"
 #include "collect/collection_registry.h"
 #include "collect/run_collect.h"
@@ -39,25 +40,29 @@ int generate_rules(Config& config, int argc, char** argv) {
 }
 
 int collect(Config& config) {
-    const std::shared_ptr<GorvCollect> run = GorvCollect::createInstance().lock();
-    // A later Ctrl-C cleans up after every run that is still known.
-    const std::shared_ptr<void> known(run.get(), [&](void*) {
-        CollectCollection::get_instance().lock()->deleteEntry(run);
-    });
-    return run->run_collect(config);
+    // A later Ctrl-C cleans up after every run that is still registered.
+    const struct Registered {
+        std::shared_ptr<GorvCollect> run = GorvCollect::createInstance().lock();
+        ~Registered() { CollectCollection::get_instance().lock()->deleteEntry(run); }
+    } registered;
+    return registered.run->run_collect(config);
 }
 
 } // namespace
 
 int Controller::RunController(int argc, char** argv) {
     const std::shared_ptr<Config> config = config_;
-    const CallersSettings settings(*config, argv != nullptr);
+    CallersSettings settings(*config, argv != nullptr);
     int result = 1;
     try {
-        result = run(config, argc, argv);
+        result = run(config, settings, argc, argv);
     } catch (const std::exception& error) {
         if (typeid(error) != typeid(std::exception)) // those say nothing, and were logged
             ErrorLog(log::ERROR) << error.what();
+    } catch (const KESTA_2_18::exceptions::exception& error) {
+        ErrorLog(log::ERROR) << error.get_message();
+    } catch (...) {
+        ErrorLog(log::ERROR) << "An extension has failed without saying why.";
     }
     write_to_screen(); // and no longer to the last report's file
     return result;
@@ -68,7 +73,8 @@ std::vector<std::shared_ptr<AnalysisOutput>> Controller::GetAnalysisResults() co
 }
 
 // The first stage that fails ends the run: later ones would judge what an earlier run left.
-int Controller::run(const std::shared_ptr<Config>& config, int argc, char** argv) {
+int Controller::run(const std::shared_ptr<Config>& config, CallersSettings& settings, int argc,
+                    char** argv) {
     if (argv && argc > 1 && std::string_view(argv[1]) == "generate_rules")
         return generate_rules(*config, argc, argv);
     const auto& stages = config->operation_list;
@@ -79,7 +85,7 @@ int Controller::run(const std::shared_ptr<Config>& config, int argc, char** argv
 
     const int configured = Preprocessor().Run(*config, argc, argv);
     if (configured != 0)
-        return configured == 2 ? 0 : configured; // 2: help or a listing was all
+        return configured == 2 ? 0 : configured;    // 2: help or a listing was all
     str::expand_path(config->post_opts.outputFile); // throws now rather than after hours
     if (config->common_opts.update_cluster_definitions && !build_node_groups(*config))
         return 1;
@@ -88,7 +94,7 @@ int Controller::run(const std::shared_ptr<Config>& config, int argc, char** argv
     if (stages[Config::COLLECT])
         result = collect(*config);
     if (result == 0 && stages[Config::ANALYZE])
-        result = analyze(config);
+        result = analyze(config, settings);
     if (result == 0 && stages[Config::POSTPROCESSOR])
         result = report(config);
     if (result == 0 && stages[Config::RULES_GENERATOR])
@@ -96,17 +102,18 @@ int Controller::run(const std::shared_ptr<Config>& config, int argc, char** argv
     return result;
 }
 
-int Controller::analyze(const std::shared_ptr<Config>& config) {
+int Controller::analyze(const std::shared_ptr<Config>& config, CallersSettings& settings) {
     if (const int result = analysis::run_analysis(*config); result != 0)
         return result;
-    skipped_fwds_.clear();
-    for (const auto& [path, fwd] : config->common_opts.fwd_attributes->fwds)
-        if (fwd->skipped)
-            skipped_fwds_.insert(path);
     if (!config->operation_list[Config::POSTPROCESSOR]) { // which would do this
         complete_report_settings(*config);
         postprocessor::process_issues(config);
     }
+    settings.keep_analysis();
+    judged_fwds_.clear();
+    for (const auto& [path, fwd] : config->common_opts.fwd_attributes->fwds)
+        if (!fwd->skipped)
+            judged_fwds_.insert(path);
     return 0;
 }
 
@@ -115,8 +122,9 @@ int Controller::report(const std::shared_ptr<Config>& config) {
         ErrorLog(log::ERROR) << "There is nothing to report: no analysis has run.";
         return 1;
     }
+    // A run that only reports has read the definitions anew, and may have been given others.
     for (const auto& [path, fwd] : config->common_opts.fwd_attributes->fwds)
-        if (skipped_fwds_.contains(path)) {
+        if (!judged_fwds_.contains(path)) {
             fwd->skipped = true;
             fwd->pass = false;
         }

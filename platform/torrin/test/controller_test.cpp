@@ -45,7 +45,7 @@ protected:
         return result;
     }
 
-    static constexpr unsigned ANALYZE = 2, REPORT = 4, SNAPSHOT = 16;
+    static constexpr unsigned COLLECT = 1, ANALYZE = 2, REPORT = 4, SNAPSHOT = 16;
 
     const SiteInstallation root;
     std::shared_ptr<Config> config = std::make_shared<Config>();
@@ -100,6 +100,36 @@ TEST_F(ControllerTest, KeepsFindingsForAReport) {
     }
 }
 
+// Else a report would say that all is well, or name nodes that weren't judged.
+TEST_F(ControllerTest, RunsThatJudgeNothingLeaveTheLastAnalysisWhole) {
+    ASSERT_EQ(run(ANALYZE), 0) << errors;
+    ASSERT_EQ(run(REPORT), 0) << errors;
+    const std::string wanted = output;
+    const auto report = [&] { return run(REPORT) == 0 ? output : errors; };
+
+    EXPECT_EQ(run({"gorv", "--version"}), 0);
+    EXPECT_EQ(report(), wanted) << "after a command line";
+
+    EXPECT_EQ(run(COLLECT), 1);
+    EXPECT_THAT(errors, HasSubstr("No nodes specified"));
+    EXPECT_EQ(report(), wanted) << "after a collection that didn't begin";
+
+    config->layer_config.nodes.emplace_back().name = "node3";
+    root.write("kb/classes/broken.clp", "(defclass");
+    EXPECT_EQ(run(ANALYZE), 1);
+    EXPECT_EQ(report(), wanted) << "after an analysis that failed";
+}
+
+TEST_F(ControllerTest, ReportsNoDefinitionAsPassedThatWasNotJudged) {
+    root.write("etc/fwd/later.xml",
+               "<configuration><framework_definition><custom_result>Later</custom_result>"
+               "</framework_definition></configuration>");
+    ASSERT_EQ(run(ANALYZE), 0) << errors;
+    config->common_opts.fwd_attributes->fwd_file_list.push_back("later");
+    ASSERT_EQ(run(REPORT), 0) << errors;
+    EXPECT_THAT(output, HasSubstr("VALIDATION FAILED\n  Later\n"));
+}
+
 TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
     root.write("etc/fwd/all.xml",
                "<configuration><framework_definition><includes>"
@@ -122,17 +152,18 @@ TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
 TEST_F(ControllerTest, RunsACommandLineAsInAShell) {
     config->operation_list = SNAPSHOT;
     config->common_opts.nodefile = "none";
+    std::signal(SIGINT, SIG_IGN);
     EXPECT_EQ(run({"gorv", "10", "-F", "site", "-D", "results.db"}), 0) << errors;
     EXPECT_THAT(output, HasSubstr("Command-line:   gorv-analyze -F site -D results.db\n"
                                   "  Tests Run:      site\n"));
     EXPECT_EQ(config->operation_list.to_ulong(), SNAPSHOT);
     EXPECT_EQ(config->common_opts.nodefile, "none");
+    EXPECT_EQ(std::signal(SIGINT, SIG_DFL), SIG_IGN);
     EXPECT_EQ(run({"gorv", "01", "--version"}), 0);
     EXPECT_EQ(run({"gorv", "01", "--fail-level", "warning"}), 1);
 }
 
 TEST_F(ControllerTest, SaysWhyNothingCanRun) {
-
     EXPECT_EQ(run(SNAPSHOT), 1);
     EXPECT_EQ(errors, "The snapshot stage is not available.\n");
 

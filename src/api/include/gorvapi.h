@@ -44,8 +44,8 @@ public:
     // Judges what is stored. A failure leaves the findings as they were.
     bool Analyze(Findings& findings);
     bool CollectAndAnalyze(Findings& findings);
-    // Reports the last analysis on the screen and in files of the current directory. An
-    // empty name stands for gorv_results.log.
+    // Reports the last analysis that succeeded, on the screen and in files of the current
+    // directory. An empty name stands for gorv_results.log.
     bool RunPostprocessor(const std::string& outputFile);
 
     // Of two calls of SetNodes and SetNodeFile the last one counts. Without nodes, a

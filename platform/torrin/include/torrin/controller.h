@@ -14,6 +14,8 @@
 
 namespace gorv {
 
+class CallersSettings;
+
 class Controller {
 public:
     // Each run takes the configuration that the caller's pointer then holds.
@@ -21,20 +23,21 @@ public:
 
     // 0 for success. A command line says which stages run, and how, as in a shell. Without
     // one (a null argv) the configuration says it, as an embedding program has filled it.
-    // Runs may follow each other: afterwards the caller's settings are as they were, and the
-    // findings stay for a later run that only reports.
+    // Runs may follow each other: afterwards the caller's settings are as they were. The findings
+    // of the last analysis that succeeded stay for a later run that only reports.
     int RunController(int argc, char** argv);
 
-    // The findings of the last analysis, with their texts.
+    // Those findings, with their texts.
     std::vector<std::shared_ptr<AnalysisOutput>> GetAnalysisResults() const;
 
 private:
-    int run(const std::shared_ptr<Config>& config, int argc, char** argv);
-    int analyze(const std::shared_ptr<Config>& config);
+    int run(const std::shared_ptr<Config>& config, CallersSettings& settings, int argc,
+            char** argv);
+    int analyze(const std::shared_ptr<Config>& config, CallersSettings& settings);
     int report(const std::shared_ptr<Config>& config);
 
     std::shared_ptr<Config>& config_;
-    std::set<std::string> skipped_fwds_; // by the last analysis; full paths
+    std::set<std::string> judged_fwds_; // by that analysis; full paths
 };
 
 } // namespace gorv
