@@ -6,20 +6,19 @@
 #include <poll.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/ioctl.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
-#include <set>
 #include <sstream>
 #include <thread>
 
@@ -68,10 +67,12 @@ public:
         return fcntl(ends[0], F_SETFL, O_NONBLOCK) == 0;
     }
 
-    // Takes what is there now, as a pipe holds no more than this; forgets the pipe
-    // once everybody has closed it.
+    // Takes all that is there now: a command may have made its pipe larger than usual.
+    // Forgets the pipe once everybody has closed it.
     void read() {
-        std::array<char, 65536> part;
+        int waiting = 0;
+        ioctl(reading.get(), FIONREAD, &waiting);
+        std::vector<char> part(std::max(waiting, 1));
         const ssize_t size = ::read(reading.get(), part.data(), part.size());
         if (size > 0)
             text_.insert(text_.end(), part.begin(), part.begin() + size);
@@ -140,7 +141,6 @@ std::vector<Process> family(const Process& shell) {
             all.push_back(read_process(name));
     }
     std::vector<Process> members;
-    std::set<pid_t> parents;
     for (const Process& process : all)
         if (process.parent == getpid() && process.started >= shell.started)
             members.push_back(process);
@@ -213,7 +213,8 @@ int cmd::popen3() {
     const Subreaper subreaper;
     const auto start = Clock::now();
     // A year is for ever, and keeps the sum within the clock's range.
-    const auto deadline = start + std::chrono::seconds(std::min<std::time_t>(seconds_, 31536000));
+    const auto deadline =
+        start + std::chrono::seconds(std::clamp<std::time_t>(seconds_, 0, 31536000));
     pid_t shell = 0;
     if ((errno = spawn_shell(shell, text_, out.writing.get(), err.writing.get())) != 0)
         return -1;

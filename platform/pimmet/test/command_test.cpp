@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include <fcntl.h>
 #include <signal.h>
 
 #include <fstream>
@@ -53,6 +54,18 @@ TEST(Command, ReadsBothPipesTogether) {
     ASSERT_EQ(run.popen3(), 0);
     EXPECT_EQ(run.err().size(), 1000000u);
     EXPECT_EQ(run.out().size(), 3000000u);
+}
+
+// Some programs enlarge their pipe, fill it and end at once.
+TEST(Command, TakesAllThatIsLeftInALargePipe) {
+    constexpr std::size_t size = 1 << 20;
+    for (int i = 0; i < 20; ++i) {
+        cmd run("exec perl -e 'fcntl(STDOUT, " + std::to_string(F_SETPIPE_SZ) +
+                    ", 1 << 20); syswrite(STDOUT, \"x\" x (1 << 20))'",
+                30);
+        ASSERT_EQ(run.popen3(), 0);
+        ASSERT_EQ(run.out().size(), size) << text(run.err());
+    }
 }
 
 TEST(Command, DoesNotWaitForWhatRunsOnBehindIt) {
