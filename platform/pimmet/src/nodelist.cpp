@@ -45,6 +45,17 @@ bool describe(Node& node, const std::string& word) {
     return true;
 }
 
+void ask_slurm(Nodelist& nodes) {
+    util::cmd scontrol("scontrol show hostnames", 30);
+    if (scontrol.popen3() != 0 || scontrol.exit_status() != 0) {
+        log::ErrorLog(log::ERROR) << "scontrol doesn't tell the nodes of this job. "
+                                  << str::stripws({scontrol.err().begin(), scontrol.err().end()});
+        return;
+    }
+    std::istringstream lines(std::string(scontrol.out().begin(), scontrol.out().end()));
+    nodes.parse(lines);
+}
+
 } // namespace
 
 const std::map<std::string, std::uint64_t> role_str_map = {
@@ -115,15 +126,10 @@ bool read_nodefile(const std::string& path, Nodelist& nodes) {
 
 void discoverNodes(std::vector<Node>& nodes) {
     Nodelist found;
-    if (const char* file = std::getenv("PBS_NODEFILE")) {
+    if (const char* file = std::getenv("PBS_NODEFILE"))
         read_nodefile(file, found);
-    } else if (std::getenv("SLURM_JOB_NODELIST")) {
-        util::cmd names("scontrol show hostnames", 30);
-        if (names.popen3() == 0 && names.exit_status() == 0) {
-            std::istringstream lines(std::string(names.out().begin(), names.out().end()));
-            found.parse(lines);
-        }
-    }
+    else if (std::getenv("SLURM_JOB_NODELIST"))
+        ask_slurm(found);
     nodes = found.nodes;
 }
 

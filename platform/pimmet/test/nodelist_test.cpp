@@ -89,8 +89,14 @@ TEST(Nodes, ABatchJobNamesItsNodes) {
     discoverNodes(nodes);
     EXPECT_TRUE(nodes.empty());
 
-    setenv("PATH", (directory.path + ":" + path).c_str(), 1);
     setenv("SLURM_JOB_NODELIST", "n7", 1);
+    setenv("PATH", "/nowhere", 1);
+    testing::internal::CaptureStderr();
+    discoverNodes(nodes);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("not found"));
+    EXPECT_TRUE(nodes.empty());
+
+    setenv("PATH", (directory.path + ":" + path).c_str(), 1);
     discoverNodes(nodes);
     EXPECT_THAT(names(nodes), ElementsAre("n7"));
 
