@@ -30,8 +30,9 @@ test: all
 	@cmake --build $(CHECK)
 	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc)
 
+# For all users, also when the one who installs keeps new folders private.
 install: all
-	@cmake --install $(RELEASE) --prefix $(PREFIX)
+	@umask 022 && cmake --install $(RELEASE) --prefix "$(patsubst ~/%,$(HOME)/%,$(PREFIX))"
 
 packages:
 	@cmake/packages packages.txt
