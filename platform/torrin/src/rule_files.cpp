@@ -55,9 +55,8 @@ std::string holds(const std::string& how, const std::string& comparison, const s
 
 // "and" and "or" need two conditions at least.
 std::string join(const std::string& function, const std::vector<std::string>& conditions) {
-    return conditions.size() == 1
-               ? conditions.front()
-               : "(" + function + " " + str::vect_to_str(conditions, " ") + ")";
+    return conditions.size() == 1 ? conditions.front()
+                                  : "(" + function + " " + str::vect_to_str(conditions, " ") + ")";
 }
 
 std::vector<std::string> conditions_of(const std::vector<Element>& elements);

@@ -114,18 +114,17 @@ TEST_F(GeneratedRules, AreWrittenAsTheListingReadsThem) {
     config.rule_config.message_prefix = "site/";
     config.rule_config.ruleVector = {low};
     ASSERT_EQ(write_rule_files(config), 0);
-    EXPECT_EQ(written("site_low_flops.clp"),
-              "(defrule site_low_flops\n"
-              "  \"Generated from rules.xml\"\n"
-              "  ?o <- (object (is-a BENCHMARK))\n"
-              "  (test (slot-holds any < 20 (send ?o get-flops)))\n"
-              "  =>\n"
-              "  (make-instance of SIGN\n"
-              "    (id \"site/low flops\")\n"
-              "    (severity 75)\n"
-              "    (node_id (send ?o get-node_id))\n"
-              "    (row-id (send ?o get-row-id))\n"
-              "    (row-db (send ?o get-row-db))))\n");
+    EXPECT_EQ(written("site_low_flops.clp"), "(defrule site_low_flops\n"
+                                             "  \"Generated from rules.xml\"\n"
+                                             "  ?o <- (object (is-a BENCHMARK))\n"
+                                             "  (test (slot-holds any < 20 (send ?o get-flops)))\n"
+                                             "  =>\n"
+                                             "  (make-instance of SIGN\n"
+                                             "    (id \"site/low flops\")\n"
+                                             "    (severity 75)\n"
+                                             "    (node_id (send ?o get-node_id))\n"
+                                             "    (row-id (send ?o get-row-id))\n"
+                                             "    (row-db (send ?o get-row-db))))\n");
 }
 
 // What can't stand in a rule as a name costs that rule only.

@@ -4,7 +4,8 @@
 
 extern "C" void VORN_Get_Version(vorn_version_record* record) {
     if (record)
-        *record = {gorv::version::vorn_major, gorv::version::vorn_minor, gorv::version::vorn_update,
-                   "Product", gorv::version::vorn_build, "Kavro(R) Architecture processors",
+        *record = {gorv::version::vorn_major,  gorv::version::vorn_minor,
+                   gorv::version::vorn_update, "Product",
+                   gorv::version::vorn_build,  "Kavro(R) Architecture processors",
                    "Kavro(R) 64 architecture"};
 }
