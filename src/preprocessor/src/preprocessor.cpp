@@ -201,9 +201,8 @@ int Preprocessor::ProcessArgs(int argc, char** argv, Config& config) {
     if (!PrintHandler::print_opts(config))
         return 2;
     if (config.common_opts.option_flags[CommonOptions::LIST_FWD]) {
-        FWDParser::print_fwds_with_rules(config.common_opts.fwd_attributes->fwd_file_list.back(),
-                                         config);
-        return 2;
+        const std::string name = config.common_opts.fwd_attributes->fwd_file_list.back();
+        return FWDParser::print_fwds_with_rules(name, config) ? 2 : 1;
     }
     return 0;
 }

@@ -36,7 +36,7 @@ std::string format_usage_output(const Option& option, const std::string& text) {
     const std::string head = std::isalpha(option.letter) ? std::string("  -") + option.letter +
                                                                ",  " + option.long_form() + ":"
                                                          : "  " + option.long_form() + ": ";
-    return head + str::word_wrap(text + "\n", 0, "  ");
+    return head + text + "\n";
 }
 
 std::string quick_list() {
@@ -58,7 +58,7 @@ std::string option_list(CommonHelpers::OPERATION_TYPE tool) {
 std::string keyword_list() {
     std::string lines;
     for (const auto& [keyword, meaning] : keyword_map)
-        lines += std::string("   ") + keyword + ": " + str::word_wrap(meaning, 0, "   ") + "\n";
+        lines += std::string("   ") + keyword + ": " + meaning + "\n";
     return lines;
 }
 

@@ -13,8 +13,8 @@ struct FWDParser {
     static int load_fwds(Config& config);
 
     // "list" prints all definitions by folder, any other name that definition and
-    // what it includes.
-    static void print_fwds_with_rules(const std::string& name, Config& config);
+    // what it includes. False when that can't be loaded.
+    static bool print_fwds_with_rules(const std::string& name, Config& config);
 };
 
 } // namespace gorv::preproc

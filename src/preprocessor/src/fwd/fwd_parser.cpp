@@ -65,16 +65,17 @@ void print_fwd_info_all(const Fwd& fwd, const std::string& rule_base) {
             print_fwd_info_all(*member->fwd, rule_base);
 }
 
-void print_fwds_rules(const std::string& name, Config& config) {
+bool print_fwds_rules(const std::string& name, Config& config) {
     if (!FwdLoader(config).recurse_fwd(process_fwd(config, name))) {
         log::ErrorLog(log::ERROR) << "Invalid XML File";
-        return;
+        return false;
     }
     const std::string rule_base =
         config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH();
     for (const auto& root : config.common_opts.fwd_attributes->fwd_roots)
         print_fwd_info_all(*root->fwd, rule_base);
     PrintHandler::print_dashes();
+    return true;
 }
 
 // Every file of the folder is one, whatever its name ends in.
@@ -118,11 +119,11 @@ int FWDParser::load_fwds(Config& config) {
     return ConfigParser::parse_kb_config(config, schemas + "postproc.xsd");
 }
 
-void FWDParser::print_fwds_with_rules(const std::string& name, Config& config) {
-    if (name == "list")
-        print_fwds_list(config.layer_config.install_path);
-    else
-        print_fwds_rules(name, config);
+bool FWDParser::print_fwds_with_rules(const std::string& name, Config& config) {
+    if (name != "list")
+        return print_fwds_rules(name, config);
+    print_fwds_list(config.layer_config.install_path);
+    return true;
 }
 
 } // namespace gorv::preproc
