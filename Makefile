@@ -7,7 +7,9 @@ CHECK   := build/check
 export CCACHE_BASEDIR    := $(CURDIR)
 export CCACHE_NOHASHDIR  := 1
 
-.PHONY: all run test install packages clean
+SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.c'
+
+.PHONY: all run test format install packages test-packages clean
 
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there.
@@ -25,10 +27,15 @@ run: all
 
 # Unit tests run under the address and undefined-behaviour sanitizers,
 # whole runs use the installation tree.
-test: all
+test: test-packages all
+	@$(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 --dry-run --Werror || \
+	    { echo '"make format" mends these lines.' >&2; exit 1; }
 	@cmake -S . -B $(CHECK) -G Ninja -DCMAKE_BUILD_TYPE=Debug -DGORV_CHECK=ON --log-level=WARNING
 	@cmake --build $(CHECK)
 	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc)
+
+format: test-packages
+	@$(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 -i
 
 # For all users, also when the one who installs keeps new folders private.
 install: all
@@ -36,6 +43,9 @@ install: all
 
 packages:
 	@cmake/packages packages.txt
+
+test-packages: packages
+	@cmake/packages test/packages.txt
 
 clean:
 	rm -rf build

@@ -47,8 +47,7 @@ Result to_text(const Text& text) {
 }
 
 template <is_text Result, class Number>
-    requires std::is_arithmetic_v<Number>
-Result to_text(Number value) {
+requires std::is_arithmetic_v<Number> Result to_text(Number value) {
     if constexpr (std::integral<Number> && !std::same_as<Number, bool>)
         return to_text<Result>(std::to_string(value));
     else
