@@ -20,8 +20,9 @@ if(GORV_CHECK)
     include(GoogleTest)
     find_package(GTest REQUIRED)
     # With sanitizers g++ 12 finds uninitialized values in its own <regex>.
-    add_compile_options(-Wno-maybe-uninitialized)
-    add_compile_options(-g1 -O1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+    set(GORV_CHECK_OPTIONS -Wno-maybe-uninitialized
+        -g1 -O1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+    add_compile_options(${GORV_CHECK_OPTIONS})
     add_link_options(-fsanitize=address,undefined)
 else()
     add_link_options(-Wl,--no-undefined)
