@@ -1,5 +1,5 @@
 // In which order a sum of products is rounded. The order shows in the last bits of a result, and
-// each routine keeps its own: so orders are data, and one loop follows them all.
+// each routine keeps its own: so orders are data, and one loop (dots.h) follows them all.
 #pragma once
 
 namespace vorn {
@@ -27,6 +27,12 @@ struct Order {
 
 constexpr Order one_chain{};
 constexpr Order one_fused_chain{.fused = true};
+
+// What the narrow paths share: for several sums side by side, for one alone, and for a pair.
+constexpr Order two_chains{.chains = 2, .turn = 2, .join = {1}};
+constexpr Order eight_chains{.chains = 8, .turn = 8, .join = {2, 4, 1}};
+constexpr Order first_of_pair{.chains = 4, .turn = 8, .join = {2, 1}};
+constexpr Order second_of_pair{.chains = 2, .turn = 8, .join = {1}};
 
 } // namespace
 } // namespace vorn
