@@ -1,0 +1,57 @@
+/* The public entries of the math library, for C and C++. Any thread may call them. A name that
+ * ends with an underscore takes by reference what its twin takes by value. */
+#pragma once
+
+#include <stddef.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* count * size bytes of zeros, or null. An alignment that isn't a power of two of at least 64
+ * counts as 64. The block goes back through vorn_free, which also takes null. */
+void* vorn_calloc(size_t count, size_t size, int alignment);
+void* vorn_calloc_(const size_t* count, const size_t* size, const int* alignment);
+void vorn_free(void* block);
+void vorn_free_(void* const* block);
+
+/* Seconds since some fixed moment. The first call takes up to a second. */
+double vorn_second(void);
+
+enum {
+    VORN_ENABLE_SSE4_2,
+    VORN_ENABLE_AVX,
+    VORN_ENABLE_AVX2,
+    VORN_ENABLE_AVX512_ZEP,
+    VORN_ENABLE_AVX512,
+    VORN_ENABLE_AVX512_ZEP_E1,
+    VORN_ENABLE_AVX512_E1, /* with byte dot products */
+    VORN_ENABLE_AVX512_E2,
+    VORN_ENABLE_AVX512_E3,
+    VORN_ENABLE_AVX512_E4, /* with tiles */
+    VORN_ENABLE_AVX2_E1    /* with byte dot products */
+};
+
+/* Names the widest instructions that the library may use; call it before the first product. Gives
+ * 1, or 0 if the processor lacks them. Either way VORN_ENABLE_INSTRUCTIONS no longer counts. */
+int vorn_enable_instructions(int cap);
+int vorn_enable_instructions_(const int* cap);
+
+/* Points to 1 while every call prints a line (VORN_VERBOSE), else to 0. */
+const int* vorn_verbose_mode(void);
+/* Prints such a line; kind 1 stands for an interface with 32-bit integers. */
+int vorn_verbose_print(int kind, const char* call, double seconds);
+
+/* An error handler gets the routine's name, which has `length` characters and needs no terminator,
+ * and as a rule the position of the first wrong argument. */
+typedef void vorn_error_handler(const char* name, const int* code, int length);
+void vorn_set_xerbla_if_unset(vorn_error_handler* handler);
+/* Reports through the installed handler. */
+void vorn_xerbla(const char* name, const int* code, int length);
+/* Both print the library's own message, whatever handler is installed. */
+void vorn_xerbla_builtin(const char* name, const int* code, int length);
+void vorn_xerbla_direct(const char* name, const int* code, int length);
+
+#ifdef __cplusplus
+}
+#endif
