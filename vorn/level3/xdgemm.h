@@ -2,15 +2,7 @@
 // stored by columns; op(A) is m x k and op(B) is k x n. The arguments are not checked.
 #pragma once
 
-#include "kernels/index.h"
-
-namespace vorn {
-
-using Dgemm = void(const char* transa, const char* transb, const i64* m, const i64* n, const i64* k,
-                   const double* alpha, const double* a, const i64* lda, const double* b,
-                   const i64* ldb, const double* beta, double* c, const i64* ldc);
-
-} // namespace vorn
+#include "kernels/dgemm/signatures.h"
 
 // On this processor's code path.
 vorn::Dgemm vorn_blas_xdgemm;
