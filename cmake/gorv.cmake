@@ -28,10 +28,11 @@ else()
     add_link_options(-Wl,--no-undefined)
 endif()
 
-# Where things lie below an installation's root.
-set(GORV_LIB lib/kavro64)
-set(GORV_BIN bin/kavro64)
-set(GORV_LIBEXEC libexec/kavro64)
+# Where things lie below an installation's root. The programs have it from model/installation.h.
+set(GORV_ARCH kavro64)
+set(GORV_LIB lib/${GORV_ARCH})
+set(GORV_BIN bin/${GORV_ARCH})
+set(GORV_LIBEXEC libexec/${GORV_ARCH})
 
 # Adds every listed folder that has a CMakeLists.txt.
 macro(gorv_folders)
@@ -93,7 +94,7 @@ function(gorv_program name folder)
     gorv_install(${name} ${folder})
     if(folder STREQUAL GORV_BIN)
         file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/links)
-        file(CREATE_LINK kavro64/${name} ${CMAKE_BINARY_DIR}/links/${name} SYMBOLIC)
+        file(CREATE_LINK ${GORV_ARCH}/${name} ${CMAKE_BINARY_DIR}/links/${name} SYMBOLIC)
         install(FILES ${CMAKE_BINARY_DIR}/links/${name} DESTINATION bin)
     endif()
 endfunction()

@@ -1,6 +1,7 @@
 // From what a configuration says of datastores to records that can be opened.
 #include "keeve/datastore.h"
 #include "keeve/schema.h"
+#include "model/installation.h"
 #include "pimmet/nodelist.h"
 #include "pimmet/scan_files.h"
 #include "pimmet/xml.h"
@@ -68,7 +69,8 @@ std::string install_root;
 
 std::string find_extension(const std::string& name) {
     const std::string root = install_root.empty() ? node::get_default_path() : install_root;
-    const auto files = util_extensions::scan_files(root + "/datastore/kavro64/extensions/", {name});
+    const auto files =
+        util_extensions::scan_files(root + installed::DATASTORE_EXTENSIONS + "/", {name});
     return files.empty() ? "" : files.front();
 }
 

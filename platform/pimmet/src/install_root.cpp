@@ -1,3 +1,4 @@
+#include "model/installation.h"
 #include "pimmet/nodelist.h"
 #include "trindle/strings.h"
 
@@ -18,7 +19,7 @@ std::string root_of_this_library() {
     std::error_code error;
     const fs::path folder = fs::weakly_canonical(info.dli_fname, error).parent_path();
     for (fs::path root = folder; root.has_relative_path(); root = root.parent_path())
-        if (fs::exists(root / "etc/gorv.xml", error))
+        if (fs::exists(root.string() + installed::CONFIGURATION, error))
             return root;
     return folder.parent_path().parent_path(); // where that file is missing, then
 }

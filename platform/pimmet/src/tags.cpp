@@ -2,10 +2,10 @@
 
 #include "pimmet/xml.h"
 #include "trindle/files.h"
+#include "trindle/log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
 
-#include <exception>
 #include <optional>
 
 namespace gorv::xml {
@@ -28,7 +28,7 @@ std::optional<FileList> read_list(const xmlNode* tag, const std::string& default
         if (const std::string entry = str::stripws(text); !entry.empty())
             list.entries.push_back(entry);
     return list;
-} catch (const std::exception&) {
+} catch (const log::AlreadyLogged&) {
     return std::nullopt;
 }
 
@@ -40,7 +40,8 @@ void add(std::vector<std::string>& files, const std::string& file) {
 } // namespace
 
 bool parse_aExt_tag(xmlNode* tag, Fwd& fwd, Config& config) {
-    const auto list = read_list(tag, config.layer_config.install_path + "/analyzer/kavro64/cpp");
+    const auto list =
+        read_list(tag, config.layer_config.install_path + installed::ANALYZER_PLUGINS);
     if (!list)
         return false;
     for (const std::string& entry : list->entries)
@@ -51,29 +52,29 @@ bool parse_aExt_tag(xmlNode* tag, Fwd& fwd, Config& config) {
 bool parse_pproc_tag(xmlNode* tag, std::vector<PostprocessorExtension>& extensions,
                      Config& config) try {
     const std::string& root = config.layer_config.install_path;
-    const auto list = read_list(tag, root + "/postprocessor/kavro64/extensions");
+    const auto list = read_list(tag, root + installed::REPORT_EXTENSIONS);
     if (!list)
         return false;
     for (const std::string& text : get_str_list(tag, "config_file")) {
         const std::string file = str::wordexp(str::stripws(text));
         add(config.post_opts.postproc_configs,
-            file.starts_with('/') ? file : root + "/etc/postprocessor/" + file);
+            file.starts_with('/') ? file : root + installed::REPORT_SETTINGS + "/" + file);
     }
     extensions.push_back({list->entries, {}, list->directory});
     return true;
-} catch (const std::exception&) {
+} catch (const log::AlreadyLogged&) {
     return false;
 }
 
 bool parse_msg_tag(xmlNode* tag, Fwd& fwd, Config& config) {
-    const auto list = read_list(tag, config.layer_config.install_path + "/etc/messages");
+    const auto list = read_list(tag, config.layer_config.install_path + installed::MESSAGES);
     if (list)
         fwd.message_catalogs.push_back({list->entries, list->directory});
     return list.has_value();
 }
 
 bool parse_msg_schema_tag(xmlNode* tag, Fwd&, Config& config) {
-    const auto list = read_list(tag, config.layer_config.install_path + "/etc");
+    const auto list = read_list(tag, config.layer_config.install_path + installed::SETTINGS);
     if (!list)
         return false;
     for (const std::string& entry : list->entries)

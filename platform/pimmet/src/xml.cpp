@@ -5,6 +5,7 @@
 
 #include <libxml/parser.h>
 #include <libxml/xmlschemas.h>
+#include <libxml/xpath.h>
 
 #include <map>
 #include <memory>
@@ -105,6 +106,18 @@ int get_num_element_children(const xmlNode* node) {
 xmlNode* get_child_node(const xmlNode* node, const std::string& name) {
     const std::vector<xmlNode*> found = get_child_nodes(node, name);
     return found.empty() ? nullptr : found.front();
+}
+
+std::vector<xmlNode*> find_all(xmlDoc* document, const std::string& expression) {
+    Messages messages;
+    const std::unique_ptr<xmlXPathContext, Free<xmlXPathFreeContext>> context(
+        xmlXPathNewContext(document));
+    const std::unique_ptr<xmlXPathObject, Free<xmlXPathFreeObject>> result(xmlXPathEvalExpression(
+        reinterpret_cast<const xmlChar*>(expression.c_str()), context.get()));
+    const xmlNodeSet* found = result ? result->nodesetval : nullptr;
+    if (!found)
+        return {};
+    return {found->nodeTab, found->nodeTab + found->nodeNr};
 }
 
 bool get_attr(const xmlNode* node, const std::string& name, std::string& value) {

@@ -2,8 +2,7 @@
 
 #include "keeve/select.h"
 #include "model/constants.h"
-
-#include <sys/utsname.h>
+#include "trindle/hosts.h"
 
 #include <algorithm>
 #include <set>
@@ -39,8 +38,8 @@ std::vector<std::shared_ptr<Node>> copy_nodes(const ClusterDefinition& definitio
         if (node->subcluster.empty())
             nodes.back()->subcluster = DEFAULT_CLUSTER;
         // Its results carry the name of this machine.
-        if (utsname machine; node->name == "localhost" && uname(&machine) == 0)
-            nodes.back()->aliases.insert(machine.nodename);
+        if (node->name == "localhost")
+            nodes.back()->aliases.insert(host_name());
     }
     return nodes;
 }

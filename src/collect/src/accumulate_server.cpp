@@ -3,6 +3,7 @@
 #include "collect/host_address.h"
 #include "collect/server_key.h"
 #include "provider/socket_events.h"
+#include "trindle/at_end.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
@@ -92,10 +93,7 @@ bool serverd::accumulate(const CollectConfig& config, const provider_output::Dat
     Sockets sockets;
     const std::string endpoint = listen(config.network_interface, sockets);
     endpoint_promise_.set_value(endpoint);
-    const struct Gone {
-        serverd& server;
-        ~Gone() { server.gone_ = true; }
-    } gone{*this};
+    const AtEnd gone{[this] { gone_ = true; }};
     return !endpoint.empty() && serve(datastore, sockets);
 }
 

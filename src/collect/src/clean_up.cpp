@@ -34,8 +34,9 @@ std::string kill_command(const std::string& run_dir, const std::string& node_nam
 } // namespace
 
 void CollectCollection::terminate_collection_entities() {
-    for (const auto& run : get_instance().lock()->runs())
-        run->terminate();
+    if (const std::shared_ptr<CollectCollection> registry = ptr)
+        for (const auto& run : registry->runs())
+            run->terminate();
 }
 
 void CollectCollection::terminate_collection(int signal) {

@@ -14,10 +14,15 @@
 
 using namespace gorv;
 
+std::shared_ptr<CollectCollection>& CollectCollection::ptr =
+    *new std::shared_ptr<CollectCollection>;
+
 std::weak_ptr<CollectCollection> CollectCollection::get_instance() {
-    // Never destroyed: a clean-up may look for runs while the process ends.
-    static const auto& registry = *new std::shared_ptr<CollectCollection>(new CollectCollection);
-    return registry;
+    static std::mutex making;
+    const std::lock_guard guard(making);
+    if (!ptr)
+        ptr.reset(new CollectCollection);
+    return ptr;
 }
 
 void CollectCollection::configure_shared_directory() {
@@ -52,10 +57,20 @@ std::string CollectCollection::get_value(const std::string& key) const {
     return settings_[key];
 }
 
-void CollectCollection::insert(const std::shared_ptr<GorvCollect>& run) {
+auto CollectCollection::insert(const std::shared_ptr<GorvCollect>& run)
+    -> std::pair<Runs::iterator, bool> {
+    for (;;) // a caller may have taken keys ahead
+        if (const auto entry = insert(++insertion_key, run); entry.second)
+            return entry;
+}
+
+auto CollectCollection::insert(std::int64_t key, const std::shared_ptr<GorvCollect>& run)
+    -> std::pair<Runs::iterator, bool> {
     const std::lock_guard guard(lock_);
-    run->collection_key = ++insertion_key_;
-    runs_[run->collection_key] = run;
+    const auto entry = runs_.try_emplace(key, run);
+    if (entry.second)
+        run->collection_key = key;
+    return entry;
 }
 
 bool CollectCollection::deleteEntry(const std::shared_ptr<GorvCollect>& run) {
@@ -63,9 +78,15 @@ bool CollectCollection::deleteEntry(const std::shared_ptr<GorvCollect>& run) {
     return runs_.erase(run->collection_key) > 0;
 }
 
-bool CollectCollection::clearData() {
+bool CollectCollection::deleteEntry(Runs::const_iterator first, Runs::const_iterator last) {
     const std::lock_guard guard(lock_);
-    return !std::exchange(runs_, {}).empty();
+    const bool any = first != last;
+    runs_.erase(first, last);
+    return any;
+}
+
+bool CollectCollection::clearData() {
+    return deleteEntry(begin(), end());
 }
 
 std::vector<std::shared_ptr<GorvCollect>> CollectCollection::runs() {

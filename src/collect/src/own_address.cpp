@@ -1,5 +1,7 @@
 #include "own_address.h"
 
+#include "trindle/hosts.h"
+
 #include <arpa/inet.h>
 #include <netdb.h>
 #include <sys/socket.h>
@@ -46,9 +48,7 @@ std::optional<sockaddr_in> sender_to(sockaddr_in target) {
 } // namespace
 
 std::string address_for_nodes(const std::vector<Node>& nodes) {
-    char name[256] = {};
-    gethostname(name, sizeof name - 1);
-    const auto own = resolve(name);
+    const auto own = resolve(host_name());
     if (own && !is_loopback(*own))
         return {};
     std::string address;

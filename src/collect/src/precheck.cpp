@@ -5,7 +5,6 @@
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
-#include <algorithm>
 #include <charconv>
 #include <cstdint>
 #include <optional>
@@ -65,12 +64,95 @@ void Answers::read(const std::string& label, const std::string& text) {
     }
 }
 
+// Each line is "LABEL: TEXT".
+Answers read_answers(const std::string& output) {
+    Answers answers;
+    for (const std::string& line : str::split(output, '\n')) {
+        const std::vector<std::string> pieces = str::split(line, ':');
+        if (pieces.size() < 2)
+            continue;
+        const std::string label = str::stripws(pieces[0]);
+        answers.labels.insert(label);
+        for (std::size_t i = 1; i < pieces.size(); ++i)
+            answers.read(label, pieces[i]);
+    }
+    return answers;
+}
+
+// Those that have answered, but neither with an inode nor that the directory is missing.
+Labels undetected(const Answers& answers) {
+    Labels labels = answers.labels;
+    for (const auto& [inode, group] : answers.by_inode)
+        for (const std::string& label : group)
+            labels.erase(label);
+    for (const std::string& label : answers.missing)
+        labels.erase(label);
+    return labels;
+}
+
+Labels unreachable(const Answers& answers, Labels nodes) {
+    for (const Labels& answered : {answers.good, answers.forbidden, answers.missing})
+        for (const std::string& label : answered) {
+            nodes.erase(label);
+            if (const auto host = answers.hosts.find(label); host != answers.hosts.end())
+                nodes.erase(host->second);
+        }
+    return nodes;
+}
+
+const std::string NEEDED =
+    "Kavro(R) Tessaly requires a readable and writable shared directory across all nodes";
+const std::string OR_ANOTHER = ", or set the Kavro(R) Tessaly environment variable "
+                               "GORV_SHARED_TEMP_DIR to a different shared directory that is";
+
+std::string about(const std::string& directory) {
+    return NEEDED + ". The shared directory " + directory;
+}
+
 std::string merged(const Labels& labels) {
     return TokenizedHost::get_merged_hosts({labels.begin(), labels.end()});
 }
 
 void report(const std::string& text) {
     log::ErrorLog(log::ERROR) << text;
+}
+
+void report_missing(const std::string& nodes, const std::string& directory) {
+    report(about(directory) +
+           " does not exist on certain nodes. Make the directory shared, readable and "
+           "writable on nodes : " +
+           nodes + ".");
+}
+
+void report_not_shared(const Answers& answers, const std::string& directory) {
+    const bool all_differ = answers.by_inode.size() == answers.labels.size();
+    std::string text = about(directory) + " has unique inode values across " +
+                       (all_differ ? "the" : "some") +
+                       " nodes, meaning that it is not shared across all nodes.";
+    std::vector<std::string> groups;
+    for (const auto& [inode, group] : answers.by_inode)
+        groups.push_back("[" + merged(group) + "]");
+    if (!all_differ)
+        text +=
+            " The following groups have the same inode values: " + str::vect_to_str(groups, ",");
+    report(text + "\nMake the directory " + directory + " shared on all the nodes" + OR_ANOTHER +
+           " readable and writable on all nodes");
+}
+
+void report_undetected(const std::string& nodes, const std::string& directory) {
+    report(NEEDED + " but was unable to detect if " + directory +
+           " meets all these requirements on the nodes: " + nodes +
+           ".\nIf the directory is not readable, writable and shared, data collection may "
+           "fail.\nTo correctly detect the status of this directory, please ensure that the "
+           "tool \"stat\" is installed and available.\nIf the data collection fails, make the " +
+           directory + " readable, writable, and shared" + OR_ANOTHER + ".");
+}
+
+void report_forbidden(const std::string& nodes, const std::string& directory) {
+    report(about(directory) +
+           " is not having right permissions. Make the directory shared, readable and "
+           "writable on nodes : " +
+           nodes + ".");
 }
 
 void report_unreachable(const std::string& nodes, COLLECT_EXTENSION_TYPE type) {
@@ -115,73 +197,19 @@ bool process_extension_output(const std::string& output, const std::set<std::str
     labels.clear();
     if (nodes.empty())
         return false;
-    Answers answers;
-    for (const std::string& line : str::split(output, '\n')) {
-        const std::vector<std::string> pieces = str::split(line, ':');
-        if (pieces.size() < 2)
-            continue;
-        const std::string label = str::stripws(pieces[0]);
-        answers.labels.insert(label);
-        for (std::size_t i = 1; i < pieces.size(); ++i)
-            answers.read(label, pieces[i]);
-    }
+    const Answers answers = read_answers(output);
     labels = answers.hosts;
 
-    const std::string needed = "Kavro(R) Tessaly requires a readable and writable shared directory "
-                               "across all nodes";
-    const std::string shared = needed + ". The shared directory " + directory;
-    const std::string variable = ", or set the Kavro(R) Tessaly environment variable "
-                                 "GORV_SHARED_TEMP_DIR to a different shared directory that is";
     if (!answers.missing.empty())
-        report(shared +
-               " does not exist on certain nodes. Make the directory shared, readable and "
-               "writable on nodes : " +
-               merged(answers.missing) + ".");
-
-    if (answers.by_inode.size() > 1) {
-        const bool all_differ = answers.by_inode.size() == answers.labels.size();
-        std::string text = shared + " has unique inode values across " +
-                           (all_differ ? "the" : "some") +
-                           " nodes, meaning that it is not shared across all nodes.";
-        std::vector<std::string> groups;
-        for (const auto& [inode, group] : answers.by_inode)
-            groups.push_back("[" + merged(group) + "]");
-        if (!all_differ)
-            text += " The following groups have the same inode values: " +
-                    str::vect_to_str(groups, ",");
-        report(text + "\nMake the directory " + directory + " shared on all the nodes" + variable +
-               " readable and writable on all nodes");
-    }
-
-    Labels undetected = answers.labels;
-    std::erase_if(undetected, [&](const std::string& label) {
-        return answers.missing.contains(label) ||
-               std::ranges::any_of(answers.by_inode,
-                                   [&](const auto& group) { return group.second.contains(label); });
-    });
-    if (!undetected.empty())
-        report(needed + " but was unable to detect if " + directory +
-               " meets all these requirements on the nodes: " + merged(undetected) +
-               ".\nIf the directory is not readable, writable and shared, data collection may "
-               "fail.\nTo correctly detect the status of this directory, please ensure that the "
-               "tool \"stat\" is installed and available.\nIf the data collection fails, make "
-               "the " +
-               directory + " readable, writable, and shared" + variable + ".");
-
+        report_missing(merged(answers.missing), directory);
+    if (answers.by_inode.size() > 1)
+        report_not_shared(answers, directory);
+    if (const Labels unknown = undetected(answers); !unknown.empty())
+        report_undetected(merged(unknown), directory);
     if (!answers.forbidden.empty())
-        report(shared +
-               " is not having right permissions. Make the directory shared, readable and "
-               "writable on nodes : " +
-               merged(answers.forbidden) + ".");
-
-    Labels unreachable = nodes;
-    for (const Labels& answered : {answers.good, answers.forbidden, answers.missing})
-        for (const std::string& label : answered) {
-            unreachable.erase(label);
-            if (const auto host = answers.hosts.find(label); host != answers.hosts.end())
-                unreachable.erase(host->second);
-        }
-    if (!unreachable.empty())
-        report_unreachable(merged(unreachable), type);
-    return answers.missing.empty() && answers.forbidden.empty() && unreachable.empty();
+        report_forbidden(merged(answers.forbidden), directory);
+    const Labels silent = unreachable(answers, nodes);
+    if (!silent.empty())
+        report_unreachable(merged(silent), type);
+    return answers.missing.empty() && answers.forbidden.empty() && silent.empty();
 }

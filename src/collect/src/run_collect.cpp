@@ -8,6 +8,7 @@
 #include "preprocessor/collector_settings.h"
 #include "provider/interrupt_thread.h"
 #include "provider_runs.h"
+#include "trindle/at_end.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
@@ -23,7 +24,6 @@
 #include <ctime>
 #include <exception>
 #include <filesystem>
-#include <functional>
 #include <future>
 #include <iostream>
 #include <map>
@@ -40,11 +40,6 @@ constexpr auto LAST_RESULTS = 30s;
 
 // Files that a run opens however few the nodes are, with some to spare.
 constexpr std::size_t OWN_FILES = 32;
-
-struct AtEnd {
-    std::function<void()> action;
-    ~AtEnd() { action(); }
-};
 
 int failed(const std::string& why) {
     log::ErrorLog(log::ERROR) << why;
@@ -234,8 +229,7 @@ bool GorvCollect::run(Config& config) {
 }
 
 std::string GorvCollect::gorv_run_provider_command(const Config& config) const {
-    std::string command =
-        str::shell_quote(config.layer_config.install_path + "/libexec/kavro64/gorv_run_provider");
+    std::string command = str::shell_quote(config.layer_config.install_path + installed::RUNNER);
     const auto add = [&](const std::string& option, const std::string& value) {
         if (!value.empty())
             command += option + str::shell_quote(value);

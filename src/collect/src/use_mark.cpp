@@ -1,5 +1,7 @@
 #include "use_mark.h"
 
+#include "trindle/hosts.h"
+
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -11,9 +13,7 @@ namespace {
 // On many shared file systems one host doesn't see the locks of another, so each judges only
 // its own marks.
 std::string mark_file(const std::string& directory) {
-    char host[256] = {};
-    gethostname(host, sizeof host - 1);
-    return directory + "/in_use_on_" + host;
+    return directory + "/in_use_on_" + gorv::host_name();
 }
 
 } // namespace

@@ -50,3 +50,32 @@ TEST(CollectionRegistry, KeepsRunsUntilTheyAreDeleted) {
     EXPECT_TRUE(second.expired());
     EXPECT_FALSE(registry->clearData());
 }
+
+TEST(CollectionRegistry, TakesKeysOfTheCallersChoice) {
+    const TemporaryDirectory directory;
+    setenv("GORV_SHARED_TEMP_DIR", directory.path.c_str(), 1);
+    const auto registry = CollectCollection::get_instance().lock();
+    const auto mine = std::make_shared<GorvCollect>();
+    const std::int64_t key = CollectCollection::insertion_key + 1;
+    EXPECT_TRUE(registry->insert(key, mine).second);
+    const auto [entry, inserted] = registry->insert(key, std::make_shared<GorvCollect>());
+    EXPECT_FALSE(inserted);
+    EXPECT_EQ(entry->second, mine);
+    EXPECT_EQ(GorvCollect::createInstance().lock()->collection_key, key + 1);
+
+    EXPECT_TRUE(registry->deleteEntry(mine));
+    EXPECT_FALSE(registry->deleteEntry(registry->begin(), registry->begin()));
+    EXPECT_TRUE(registry->deleteEntry(registry->begin(), registry->end()));
+    EXPECT_TRUE(registry->runs().empty());
+}
+
+TEST(CollectionRegistryDeathTest, OutlivesWhatIsDestroyedAtExit) {
+    const auto end_process = [] {
+        setenv("GORV_SHARED_TEMP_DIR", "/shared", 1);
+        // Of the functions that exit calls, those that were named first come last.
+        std::atexit([] { _exit(int(CollectCollection::ptr->runs().size())); });
+        GorvCollect::createInstance();
+        std::exit(0);
+    };
+    EXPECT_EXIT(end_process(), testing::ExitedWithCode(1), "");
+}

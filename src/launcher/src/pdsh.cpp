@@ -2,6 +2,7 @@
 #include "collect/collect_extension.h"
 #include "collect/collection_registry.h"
 #include "sessions.h"
+#include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
@@ -32,9 +33,7 @@ std::string get_variable(const char* name, const std::string& otherwise) {
 }
 
 bool is_this_host(const std::string& node) {
-    char name[256] = {};
-    gethostname(name, sizeof name - 1);
-    const std::string full = name;
+    const std::string full = gorv::host_name();
     return node == "localhost" || node == full || node == full.substr(0, full.find('.'));
 }
 

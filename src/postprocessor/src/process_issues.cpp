@@ -93,7 +93,7 @@ private:
 
     const std::set<std::string> include_nodes_; // empty: all
     const std::vector<Sorting> sorting_criteria_;
-    const std::unordered_map<std::string, std::string>& category_map_;
+    const MessageCategoryMap& category_map_;
 };
 
 // A misspelt name in the filter would read as a healthy node.

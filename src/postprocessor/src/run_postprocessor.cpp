@@ -70,7 +70,7 @@ std::vector<std::string> find_extensions(const Config& config) {
                 libraries.push_back(library);
     if (libraries.empty())
         libraries = util_extensions::scan_files(config.layer_config.install_path +
-                                                    "/postprocessor/kavro64/extensions/",
+                                                    installed::REPORT_EXTENSIONS + "/",
                                                 {"fennimar", "tamsel", "gorv_execution_warnings"});
 
     std::set<std::string> known;

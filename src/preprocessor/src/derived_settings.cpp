@@ -2,7 +2,7 @@
 
 #include "datastore_name.h"
 #include "keeve/datastore.h"
-#include "preprocessor/preprocessor.h"
+#include "preprocessor/provider_description.h"
 #include "trindle/files.h"
 
 namespace gorv::preproc {
@@ -13,8 +13,7 @@ bool build_provider_list(Config& config) {
     for (const auto& [name, provider] : std::map(wanted.begin(), wanted.end())) {
         const provider_info& info = provider->baseinfo;
         const std::string path = fs::abspath(info.provider_path + "/" + name + ".xml");
-        if (Preprocessor::parse_provider_config_xml(*provider, path, config,
-                                                    info.provider_aux_path) == 0)
+        if (read_provider_description(*provider, path, config, info.provider_aux_path) == 0)
             described.emplace(info.provider_name, provider); // as its results are stored
     }
     wanted = std::move(described);

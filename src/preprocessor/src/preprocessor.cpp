@@ -7,9 +7,9 @@
 #include "pimmet/nodelist.h"
 #include "preprocessor/clips_parser.h"
 #include "preprocessor/config_parser.h"
-#include "preprocessor/fwd_parser.h"
 #include "preprocessor/node_group_parser.h"
 #include "preprocessor/print_handler.h"
+#include "preprocessor/provider_description.h"
 #include "preprocessor/rule_xml_parser.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
@@ -44,7 +44,7 @@ int fail(const char* reason) {
 void set_config_xsd(Config& config) {
     const char* schema = std::getenv("GORV_CONFIG_XSD");
     config.common_opts.configxsd =
-        schema ? schema : config.layer_config.install_path + "/etc/gorv.xsd";
+        schema ? schema : config.layer_config.install_path + installed::CONFIGURATION_SCHEMA;
 }
 
 void set_env_prop_on_off(Config& config) {
@@ -134,13 +134,15 @@ int Preprocessor::Run(Config& config, int argc, char** argv) {
                 return result;
         log::OutputLog() << util::EngineHelper::format_header() << "\n";
         return read_configuration(config);
+    } catch (const log::AlreadyLogged&) {
+        return 1;
     } catch (const std::exception& error) {
         return fail(error.what());
     }
 }
 
 int Preprocessor::read_configuration(Config& config) {
-    const std::string etc = config.layer_config.install_path + "/etc/";
+    const std::string etc = config.layer_config.install_path + installed::SETTINGS + "/";
     set_config_xsd(config);
     set_env_prop_on_off(config);
     if (!CheckConfiguration(config))
@@ -152,7 +154,7 @@ int Preprocessor::read_configuration(Config& config) {
         return 1;
     if (ConfigParser::parse_type_map(config, etc + "CLIPS_type_map.xml", etc + "type_map.xsd") == 1)
         return fail("Could not parse CLIPS type map.\n");
-    if (FWDParser::load_fwds(config) == 1)
+    if (fwd_parse.load_fwds(config, true) == 1)
         return fail("Could not load framework definitions.\n");
     if (ConfigParser::parse_tag_message_schema(config, etc + "schema_map.xsd") == 1)
         return fail("Could not load message category mapping files");
@@ -199,10 +201,10 @@ int Preprocessor::ProcessArgs(int argc, char** argv, Config& config) {
     if (!options_parse.parse_args(argc, argv, config))
         return 1;
     if (!PrintHandler::print_opts(config))
-        return 2;
+        return NOTHING_TO_RUN;
     if (config.common_opts.option_flags[CommonOptions::LIST_FWD]) {
         const std::string name = config.common_opts.fwd_attributes->fwd_file_list.back();
-        return FWDParser::print_fwds_with_rules(name, config) ? 2 : 1;
+        return fwd_parse.print_fwds_with_rules(name, config) ? NOTHING_TO_RUN : 1;
     }
     return 0;
 }
@@ -217,8 +219,9 @@ int Preprocessor::cmd_generate_solutions(int argc, char** argv, Config& config) 
     }
     config.operation_list.set(Config::RULES_GENERATOR);
     config.rule_config.rules_xml = str::expand_path(argv[2]);
-    config.rule_config.rules_xsd = config.layer_config.install_path + "/etc/rules_generator.xsd";
-    config.rule_config.analysis_xsd = config.layer_config.install_path + "/etc/analysis_map.xsd";
+    const std::string etc = config.layer_config.install_path + installed::SETTINGS;
+    config.rule_config.rules_xsd = etc + "/rules_generator.xsd";
+    config.rule_config.analysis_xsd = etc + "/analysis_map.xsd";
     return parseRulesXML(config);
 }
 
@@ -227,7 +230,7 @@ void Preprocessor::set_defaults_in_config(Config& config) {
         config.layer_config.install_path = node::get_default_path();
     // The embedding API may have named a file of its own.
     if (!config.common_opts.api_ctrl_enabled || config.common_opts.configfile.empty())
-        config.common_opts.configfile = config.layer_config.install_path + "/etc/gorv.xml";
+        config.common_opts.configfile = config.layer_config.install_path + installed::CONFIGURATION;
 }
 
 void Preprocessor::update_paths(Config& config) {
@@ -235,6 +238,12 @@ void Preprocessor::update_paths(Config& config) {
     if (config.layer_config.bin_path.empty())
         config.layer_config.bin_path = config.layer_config.install_path + "/bin";
     DataStoreParseUtility::set_default_install_path(config.layer_config.install_path);
+}
+
+int Preprocessor::parse_provider_config_xml(provider_config& provider, const std::string& path,
+                                            const Config& config,
+                                            const std::string& auxiliary_path) {
+    return read_provider_description(provider, path, config, auxiliary_path);
 }
 
 } // namespace gorv::preproc

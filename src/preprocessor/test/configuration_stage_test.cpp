@@ -48,7 +48,7 @@ TEST(Tools, AreToldByTheirCommandWord) {
     };
     for (const auto& c : cases) {
         Config config;
-        EXPECT_EQ(run(config, c.arguments), 2);
+        EXPECT_EQ(run(config, c.arguments), preproc::Preprocessor::NOTHING_TO_RUN);
         EXPECT_EQ(config.common_opts.cmdline, c.shown);
         EXPECT_EQ(config.operation_list.to_ulong(), c.stages);
     }

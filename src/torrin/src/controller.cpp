@@ -9,6 +9,7 @@
 #include "preprocessor/preprocessor.h"
 #include "report_settings.h"
 #include "rule_files.h"
+#include "trindle/at_end.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/paths.h"
@@ -16,7 +17,6 @@
 
 #include <exception>
 #include <string_view>
-#include <typeinfo>
 
 namespace gorv {
 
@@ -40,12 +40,10 @@ int generate_rules(Config& config, int argc, char** argv) {
 }
 
 int collect(Config& config) {
+    const std::shared_ptr<GorvCollect> run = GorvCollect::createInstance().lock();
     // A later Ctrl-C cleans up after every run that is still registered.
-    const struct Registered {
-        std::shared_ptr<GorvCollect> run = GorvCollect::createInstance().lock();
-        ~Registered() { CollectCollection::get_instance().lock()->deleteEntry(run); }
-    } registered;
-    return registered.run->run_collect(config);
+    const AtEnd forget{[&] { CollectCollection::get_instance().lock()->deleteEntry(run); }};
+    return run->run_collect(config);
 }
 
 } // namespace
@@ -56,9 +54,10 @@ int Controller::RunController(int argc, char** argv) {
     int result = 1;
     try {
         result = run(config, settings, argc, argv);
+    } catch (const log::AlreadyLogged&) {
+        // The run has failed, and there is no more to say.
     } catch (const std::exception& error) {
-        if (typeid(error) != typeid(std::exception)) // those say nothing, and were logged
-            ErrorLog(log::ERROR) << error.what();
+        ErrorLog(log::ERROR) << error.what();
     } catch (const KESTA_2_18::exceptions::exception& error) {
         ErrorLog(log::ERROR) << error.get_message();
     } catch (...) {
@@ -85,7 +84,7 @@ int Controller::run(const std::shared_ptr<Config>& config, CallersSettings& sett
 
     const int configured = Preprocessor().Run(*config, argc, argv);
     if (configured != 0)
-        return configured == 2 ? 0 : configured;    // 2: help or a listing was all
+        return configured == Preprocessor::NOTHING_TO_RUN ? 0 : configured;
     str::expand_path(config->post_opts.outputFile); // throws now rather than after hours
     if (config->common_opts.update_cluster_definitions && !build_node_groups(*config))
         return 1;

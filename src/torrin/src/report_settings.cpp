@@ -43,7 +43,7 @@ void complete_report_settings(Config& config) {
     const auto& roots = config.common_opts.fwd_attributes->fwd_roots;
     if (!roots.empty())
         roots.front()->fwd->message_catalogs.push_back(
-            {{"execution.xmc"}, config.layer_config.install_path + "/etc/messages/"});
+            {{"execution.xmc"}, config.layer_config.install_path + installed::MESSAGES + "/"});
 }
 
 } // namespace gorv

@@ -1,10 +1,14 @@
 #include "trindle/hosts.h"
 
+#include "trindle/log.h"
 #include "trindle/numbers.h"
 #include "trindle/strings.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <charconv>
+#include <climits>
 #include <map>
 #include <set>
 
@@ -12,48 +16,56 @@ namespace gorv {
 
 namespace {
 
-using Tokens = std::vector<TokenizedHost::Token>;
+using Hosts = TokenizedHost::Hosts;
+using Token = TokenizedHost::Token;
+using Tokens = std::vector<Token>;
 
 bool is_digit(char c) {
     return c >= '0' && c <= '9';
 }
 
-// The position at which most values occur, or the first of several.
-std::size_t get_token_idx(const std::vector<Tokens>& hosts) {
-    std::size_t position = 0, most = 0;
-    for (std::size_t i = 0; i < hosts.front().size(); ++i) {
-        std::set<int> values;
-        for (const Tokens& host : hosts)
-            values.insert(host[i].number);
-        if (values.size() > most) {
-            most = values.size();
-            position = i;
-        }
-    }
-    return position;
+Tokens shape_of(const TokenizedHost& host) {
+    Tokens shape = host.tokens;
+    for (Token& token : shape)
+        token.number = token.leading_zeroes = 0;
+    return shape;
 }
 
-// Writes hosts that differ at most in the number at the position.
-std::string get_merged_hosts_str(const std::vector<Tokens>& hosts, std::size_t position) {
-    std::string text;
-    for (std::size_t i = 0; i < hosts.front().size(); ++i) {
-        const TokenizedHost::Token& token = hosts.front()[i];
-        if (token.type == TokenizedHost::Token::TEXT) {
-            text += token.text;
-            continue;
-        }
-        std::vector<int> numbers = {token.number};
-        if (i == position)
-            for (const Tokens& host : hosts)
-                numbers.push_back(host[i].number);
-        bool several = false;
-        const std::string range = str::get_merged_ints(numbers, several, token.leading_zeroes);
-        text += several ? "[" + range + "]" : range;
+Tokens numbers_beside(const TokenizedHost& host, std::size_t position) {
+    Tokens numbers = host.tokens;
+    for (Token& token : numbers)
+        token.text.clear();
+    if (position < numbers.size())
+        numbers[position].number = 0;
+    return numbers;
+}
+
+// By a key rather than pair by pair: thousands of hosts may make as many groups.
+std::vector<Hosts> group_by(const Hosts& hosts, const auto& key_of) {
+    std::vector<Hosts> groups;
+    std::map<Tokens, std::size_t> places;
+    for (const TokenizedHost& host : hosts) {
+        const auto [place, is_new] = places.try_emplace(key_of(host), groups.size());
+        if (is_new)
+            groups.emplace_back();
+        groups[place->second].push_back(host);
     }
-    return text;
+    return groups;
+}
+
+std::vector<int> numbers_at(const Hosts& hosts, std::size_t position) {
+    std::vector<int> numbers;
+    for (const TokenizedHost& host : hosts)
+        numbers.push_back(host.tokens.at(position).number);
+    return numbers;
 }
 
 } // namespace
+
+std::string host_name() {
+    char name[HOST_NAME_MAX + 1] = {};
+    return gethostname(name, sizeof name) == 0 ? name : "";
+}
 
 TokenizedHost::TokenizedHost(const std::string& name) {
     for (auto begin = name.begin(); begin != name.end();) {
@@ -63,44 +75,92 @@ TokenizedHost::TokenizedHost(const std::string& name) {
         const std::string run(begin, end);
         begin = end;
 
-        Token token;
+        int number = 0;
         if (digits &&
-            std::from_chars(run.data(), run.data() + run.size(), token.number).ec == std::errc()) {
-            // The last digit is the number itself, even if it is a zero.
-            token.leading_zeroes = std::min(run.find_first_not_of('0'), run.size() - 1);
-        } else {
-            token.type = Token::TEXT;
-            token.text = run;
-        }
-        tokens.push_back(token);
+            std::from_chars(run.data(), run.data() + run.size(), number).ec == std::errc())
+            tokens.emplace_back(number).leading_zeroes = count_leading_zeroes(run);
+        else
+            tokens.emplace_back(run);
     }
 }
 
 std::string TokenizedHost::get_merged_hosts(const std::vector<std::string>& names) {
-    std::map<Tokens, std::vector<Tokens>> shapes; // names that differ only in numbers
-    for (const std::string& name : names) {
-        const Tokens host = TokenizedHost(name).tokens;
-        Tokens shape = host;
-        for (Token& token : shape)
-            token.number = token.leading_zeroes = 0;
-        shapes[shape].push_back(host);
-    }
-
     std::vector<std::string> pieces;
-    for (const auto& [shape, hosts] : shapes) {
-        const std::size_t position = get_token_idx(hosts);
-        std::map<Tokens, std::vector<Tokens>> groups; // names that differ in that number
-        for (const Tokens& host : hosts) {
-            Tokens rest = host;
-            if (!rest.empty())
-                rest[position].number = 0;
-            groups[rest].push_back(host);
-        }
-        for (const auto& [rest, group] : groups)
+    for (const Hosts& alike : get_host_sets_str(Hosts(names.begin(), names.end()))) {
+        const std::size_t position = get_token_idx(alike);
+        for (const Hosts& group : get_host_sets_int(alike, position))
             pieces.push_back(get_merged_hosts_str(group, position));
     }
     std::ranges::sort(pieces);
     return str::vect_to_str(pieces, ", ");
+}
+
+bool TokenizedHost::host_merge_match_str(const TokenizedHost& a, const TokenizedHost& b) {
+    return shape_of(a) == shape_of(b);
+}
+
+bool TokenizedHost::host_merge_match_int(const TokenizedHost& a, const TokenizedHost& b,
+                                         std::size_t position) {
+    return numbers_beside(a, position) == numbers_beside(b, position);
+}
+
+std::vector<Hosts> TokenizedHost::get_host_sets_str(const Hosts& hosts) {
+    return group_by(hosts, shape_of);
+}
+
+std::vector<Hosts> TokenizedHost::get_host_sets_int(const Hosts& hosts, std::size_t position) {
+    return group_by(hosts,
+                    [&](const TokenizedHost& host) { return numbers_beside(host, position); });
+}
+
+std::size_t TokenizedHost::get_token_idx(const Hosts& hosts) {
+    std::size_t position = 0, most = 0;
+    for (std::size_t i = 0; !hosts.empty() && i < hosts.front().tokens.size(); ++i) {
+        if (hosts.front().tokens[i].type == Token::TEXT)
+            continue;
+        const std::vector<int> numbers = numbers_at(hosts, i);
+        if (const std::size_t count = std::set(numbers.begin(), numbers.end()).size();
+            count > most) {
+            most = count;
+            position = i;
+        }
+    }
+    return position;
+}
+
+std::string TokenizedHost::get_merged_hosts_str(const Hosts& hosts, std::size_t position) {
+    if (hosts.empty()) {
+        log::ErrorLog(log::WARNING) << "attempted to merge empty host list";
+        return {};
+    }
+    std::string text;
+    for (std::size_t i = 0; i < hosts.front().tokens.size(); ++i) {
+        const Token& token = hosts.front().tokens[i];
+        if (token.type == Token::TEXT) {
+            text += token.text;
+        } else if (i != position) {
+            text += get_zeroes_str(token.leading_zeroes) + std::to_string(token.number);
+        } else {
+            bool several = false;
+            const std::string range =
+                get_merged_hosts_ints(numbers_at(hosts, i), several, token.leading_zeroes);
+            text += several ? "[" + range + "]" : range;
+        }
+    }
+    return text;
+}
+
+std::string TokenizedHost::get_merged_hosts_ints(const std::vector<int>& values, bool& merged,
+                                                 int zeroes) {
+    return str::get_merged_ints(values, merged, zeroes);
+}
+
+int TokenizedHost::count_leading_zeroes(const std::string& digits) {
+    return digits.empty() ? 0 : int(std::min(digits.find_first_not_of('0'), digits.size() - 1));
+}
+
+std::string TokenizedHost::get_zeroes_str(int count) {
+    return std::string(std::max(count, 0), '0');
 }
 
 } // namespace gorv

@@ -1,10 +1,10 @@
 #include "trindle/output_log.h"
 
+#include "trindle/log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
 
 #include <array>
-#include <exception>
 #include <filesystem>
 #include <iostream>
 
@@ -27,7 +27,7 @@ void OutputLog::OutputLogStream::set_color(Colors color) {
         return;
     if (static_cast<std::size_t>(color) >= color_codes.size()) {
         std::cerr << "invalid color " << static_cast<int>(color) << "\n";
-        throw std::exception();
+        throw AlreadyLogged();
     }
     for (const OutputStream& out : streams) {
         if (out.color) {

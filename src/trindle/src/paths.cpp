@@ -9,7 +9,6 @@
 
 #include <cctype>
 #include <cstring>
-#include <exception>
 #include <vector>
 
 namespace gorv::str {
@@ -35,7 +34,7 @@ std::string first_word(const Expansion& expansion, const std::string& text) {
     if (expansion.error != 0) {
         log::ErrorLog(log::ERROR) << "word expansion failed with error " << expansion.error << ": "
                                   << text;
-        throw std::exception();
+        throw log::AlreadyLogged();
     }
     return expansion.words.empty() ? text : expansion.words.front();
 }

@@ -1,6 +1,10 @@
 #include "trindle/hosts.h"
 
+#include "trindle/log.h"
+
 #include <gtest/gtest.h>
+
+#include <utility>
 
 using gorv::TokenizedHost;
 
@@ -25,4 +29,36 @@ TEST(Hosts, NamesThatDifferInOneNumberAreMerged) {
     };
     for (const auto& [names, expected] : cases)
         EXPECT_EQ(TokenizedHost::get_merged_hosts(names), expected);
+}
+
+TEST(Hosts, EachStepOfTheMergeCanBeCalled) {
+    using Host = TokenizedHost;
+    using Token = Host::Token;
+    const Host a("r2-n07"), b("gpu1"), c("r1-n07"), d("r2-n7");
+    EXPECT_EQ(b.tokens, (std::vector{Token("gpu"), Token(1)}));
+    EXPECT_TRUE(Host::host_merge_match_str(a, d));
+    EXPECT_FALSE(Host::host_merge_match_str(b, Host("cpu1")));
+    EXPECT_TRUE(Host::host_merge_match_int(a, c, 1));
+    EXPECT_FALSE(Host::host_merge_match_int(a, c, 3));
+    EXPECT_FALSE(Host::host_merge_match_int(a, d, 3)); // their zeroes differ
+
+    const auto shapes = Host::get_host_sets_str({a, b, c, d});
+    ASSERT_EQ(shapes.size(), 2);
+    EXPECT_EQ(Host::get_token_idx(shapes[0]), 1);
+    EXPECT_EQ(Host::get_token_idx(shapes[1]), 1); // never that of a text
+    const auto groups = Host::get_host_sets_int(shapes[0], 1);
+    ASSERT_EQ(groups.size(), 2);
+    EXPECT_EQ(Host::get_merged_hosts_str(groups[0], 1), "r[1-2]-n07");
+    EXPECT_EQ(Host::get_merged_hosts_str(groups[0], std::string::npos), "r2-n07");
+
+    bool merged = false;
+    EXPECT_EQ(Host::get_merged_hosts_ints({2, 1}, merged, Host::count_leading_zeroes("000")),
+              "001-002");
+    EXPECT_EQ(Host::get_zeroes_str(-1), "");
+
+    const int level = std::exchange(gorv::log::LOG_LEVEL, gorv::log::WARNING);
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(Host::get_merged_hosts_str({}, 0), "");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "attempted to merge empty host list\n");
+    gorv::log::LOG_LEVEL = level;
 }

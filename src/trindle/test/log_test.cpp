@@ -89,7 +89,7 @@ TEST(OutputLog, ColoursEndWithTheirPiece) {
     OutputLog(OutputLog::RED) << "red";
     OutputLog() << "!";
     CaptureStderr();
-    EXPECT_THROW(OutputLog(static_cast<OutputLog::Colors>(3)), std::exception);
+    EXPECT_THROW(OutputLog(static_cast<OutputLog::Colors>(3)), gorv::log::AlreadyLogged);
     EXPECT_EQ(GetCapturedStderr(), "invalid color 3\n");
     OutputLog::set_out_streams("", fresh);
 

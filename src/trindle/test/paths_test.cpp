@@ -27,7 +27,7 @@ TEST(Paths, WhatCannotBeExpandedIsLoggedAndThrows) {
     };
     for (const auto& [text, record] : cases) {
         testing::internal::CaptureStderr();
-        EXPECT_THROW(wordexp(text), std::exception);
+        EXPECT_THROW(wordexp(text), gorv::log::AlreadyLogged);
         EXPECT_EQ(testing::internal::GetCapturedStderr(), record);
     }
     EXPECT_FALSE(std::filesystem::exists("made"));

@@ -53,6 +53,8 @@ std::vector<xmlNode*> get_child_nodes(const xmlNode* node, const std::string& na
 int get_num_element_children(const xmlNode* node);
 // The first child element of that name, or null.
 xmlNode* get_child_node(const xmlNode* node, const std::string& name);
+// What an XPath expression matches, in document order.
+std::vector<xmlNode*> find_all(xmlDoc* document, const std::string& expression);
 
 // False, with "value" as it was, when there is no such attribute.
 bool get_attr(const xmlNode* node, const std::string& name, std::string& value);

@@ -2,7 +2,7 @@
 
 #include "model/node.h"
 #include "pimmet/command.h"
-#include "preprocessor/preprocessor.h"
+#include "preprocessor/provider_description.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
@@ -29,13 +29,16 @@ bool fits_machine(const provider_config& provider) {
     return provider.target_arch == ARCH_X86_64 && std::string(machine.machine) == "x86_64";
 }
 
-// None when the file can't be read.
-std::vector<std::string> read_names(const std::string& nodefile) {
+// Sets the count and the names, with ", " between them, if the file lists any node. A count
+// that the record of a result can't hold becomes the highest that it can.
+void read_nodefile_csv(const std::string& nodefile, std::uint16_t& count, std::string& csv) {
     std::ifstream file(nodefile);
     node::Nodelist list;
-    if (!file || !list.parse(file))
-        return {};
-    return {list.nodes.begin(), list.nodes.end()};
+    if (!file || !list.parse(file) || list.nodes.empty())
+        return;
+    count = static_cast<std::uint16_t>(
+        std::min<std::size_t>(list.nodes.size(), std::numeric_limits<std::uint16_t>::max()));
+    csv = str::vect_to_str({list.nodes.begin(), list.nodes.end()}, ", ");
 }
 
 bool check_provider_nodes(const provider_config& provider, std::size_t nodes) {
@@ -102,21 +105,22 @@ ProviderStatus wrap_provider(const std::string& description, const Config& confi
                              const std::string& variables, const provider_info& info,
                              const BaseProviderAttributes& attributes) {
     provider_config provider;
-    if (preproc::Preprocessor::parse_provider_config_xml(provider, description, config,
-                                                         info.provider_aux_path) != 0)
+    if (preproc::read_provider_description(provider, description, config, info.provider_aux_path) !=
+        0)
         return PROVIDER_BAD_DESCRIPTION;
     if (!fits_machine(provider))
         return PROVIDER_OTHER_MACHINE;
     provider.nodefile_path = nodefile;
-    const std::vector<std::string> names = read_names(nodefile);
-    if (!check_provider_nodes(provider, names.size()))
+    std::uint16_t nodes = 0;
+    std::string names;
+    read_nodefile_csv(nodefile, nodes, names);
+    if (!check_provider_nodes(provider, nodes))
         return PROVIDER_BAD_NODES;
 
     // A provider for single nodes may come without a node file: it runs on this one.
-    if (!names.empty())
-        result.header.num_nodes = static_cast<std::uint16_t>(
-            std::min<std::size_t>(names.size(), std::numeric_limits<std::uint16_t>::max()));
-    result.nodes_csv = str::vect_to_str(names, ", ");
+    if (nodes > 0)
+        result.header.num_nodes = nodes;
+    result.nodes_csv = names;
     result.header.nodes_csv_size = static_cast<std::int64_t>(result.nodes_csv.size());
 
     const bool own_timeout = attributes.base_timeout > 0;

@@ -11,6 +11,7 @@
 #include "provider/interrupt_thread.h"
 #include "run_provider/options.h"
 #include "run_provider/server_watch.h"
+#include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
@@ -37,11 +38,6 @@ void runner_signal_handler(int signal) {
     const pid_t leader = getpgid(getpid());
     kill(leader, SIGTERM);
     _exit(leader == getpid() ? SIGTERM : signal);
-}
-
-std::string host_name() {
-    char name[256] = {};
-    return gethostname(name, sizeof name - 1) == 0 ? name : "";
 }
 
 int failed(const std::string& why, int level = log::ERROR) {
@@ -203,7 +199,7 @@ int main(int argc, char** argv) {
     log::LOG_LEVEL = log::WARNING;
 
     RunnerOptions options;
-    options.config_file = install_root + "/etc/gorv.xml";
+    options.config_file = install_root + installed::CONFIGURATION;
     apply_collect_linger(options);
     apply_node_name(options);
     if (!read_runner_options(options, argc, argv, install_root))
@@ -214,7 +210,7 @@ int main(int argc, char** argv) {
     config.layer_config.install_path = install_root;
     config.c_opts.env_shared_file = options.env_file;
     const char* schema = std::getenv("GORV_CONFIG_XSD");
-    config.common_opts.configxsd = schema ? schema : install_root + "/etc/gorv.xsd";
+    config.common_opts.configxsd = schema ? schema : install_root + installed::CONFIGURATION_SCHEMA;
     if (const int error = preproc::read_config(config, options.config_file))
         return error;
     if (!preproc::set_default_provider_paths(config.collect_config, install_root)) {
@@ -223,7 +219,7 @@ int main(int argc, char** argv) {
         return EXIT_FAILURE;
     }
     if (const std::string& path = options.provider_option_file; !path.empty()) {
-        const xml::File file(path, install_root + "/provider/provider.xsd");
+        const xml::File file(path, install_root + installed::PROVIDER_OPTIONS_SCHEMA);
         if (!file)
             return failed("Failed to open and validate xml " + path);
         preproc::update_provider_options(config, file.document());

@@ -1,5 +1,6 @@
 #include "run_provider/options.h"
 
+#include "model/installation.h"
 #include "trindle/log.h"
 
 #include <unistd.h>
@@ -74,7 +75,7 @@ void print_runner_usage(const std::string& program, const std::string& install_r
                  "     Store output locally for asynchronous accumulation by Morcel\n"
                  "  -c file\n"
                  "     Configuration file [default = "
-              << install_root << "/etc/gorv.xml]\n"
+              << install_root << gorv::installed::CONFIGURATION << "]\n"
               << "  -f file\n"
                  "     Path to data provider configuration file. May be specified multiple times.\n"
                  "  -l value\n"

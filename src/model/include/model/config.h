@@ -1,11 +1,15 @@
 // The run configuration: what command line, files and embedding API ask for, and
-// what the stages of a run hand on to each other.
+// what the stages of a run hand on to each other. doc/architecture.md tells who writes what.
+//
+// Each record ends with the fields that are "without effect": no stage reads them, although an
+// option or a file may set them.
 #pragma once
 
 #include "model/cluster_definition.h"
 #include "model/constants.h"
 #include "model/datastore.h"
 #include "model/fwd.h"
+#include "model/installation.h"
 #include "model/node.h"
 #include "model/provider.h"
 #include "model/rule_generator.h"
@@ -32,25 +36,31 @@ struct AnalysisOutput;
 }
 using analysis::AnalysisOutput;
 
+using MessageCategoryMap = std::unordered_map<std::string, std::string>; // by message id
+
 struct CollectOptions {
     std::int32_t cluster_permutations = 1;
     bool ignore_subclusters = false;
     // The count came from the command line or the API and beats the providers' own.
     bool override_cluster_permutations = false;
-    bool run_all_providers = false;
     bool run_async = false; // providers leave their results in local files
-    bool is_recollect = false;
     bool env_propagation = true;
     std::int32_t database_close_delay = 1; // seconds
-    std::string shared_dir;
-    std::string env_shared_file; // the environment script in the shared folder
+    std::string env_shared_file;           // the environment script in the shared folder
+
+    // Without effect.
+    bool run_all_providers = false;
+    bool is_recollect = false; // every collection runs all its providers anew
+    std::string shared_dir;    // the last collection's folder
 };
 
 // Which findings remain.
 struct Filter {
+    std::vector<std::string> nodes;
+
+    // Without effect.
     std::int32_t confidence = 0;
     std::vector<std::string> ids;
-    std::vector<std::string> nodes;
     std::int32_t severity = 0;
     std::bitset<2> state = 3;
     std::bitset<2> suppressed = 2;
@@ -58,16 +68,18 @@ struct Filter {
 };
 
 struct AnalyzeOptions {
-    std::string mode = "health";
-    std::string diagnoses;
-    std::string diagnosed_signs;
-    std::string undiagnosed_signs;
     Filter filter;
     std::vector<Sorting> sorting;
     std::vector<Suppression> suppressions;
     std::uint32_t data_age_threshold = 7; // days; from 86400 on, seconds
     templates::KB_CONFIG_TYPE kb_configs;
-    std::unordered_map<std::string, std::string> message_category_map; // by message id
+    MessageCategoryMap message_category_map;
+
+    // Without effect.
+    std::string mode = "health";
+    std::string diagnoses;
+    std::string diagnosed_signs;
+    std::string undiagnosed_signs;
 };
 
 struct CommonOptions {
@@ -81,11 +93,6 @@ struct CommonOptions {
         PROVIDER_OPTION_FILE_SEEN = 5, // a second one is refused
     };
 
-    bool override_dependencies = true;
-    bool debug = false;
-    bool multiple_db = false;
-    bool with_baseline_bool = false;
-    bool config_parsed = false;
     bool api_ctrl_enabled = false; // the embedding API runs us: no command line
     bool update_cluster_definitions = true;
     std::shared_ptr<FWDAttributes> fwd_attributes = std::make_shared<FWDAttributes>();
@@ -97,8 +104,6 @@ struct CommonOptions {
     std::string configxsd;
     std::string nodefile;
     std::string node_group_path;
-    std::string baseline_str;
-    std::vector<std::string> baseline_str_vec;
     std::vector<std::string> deprecation_messages;
     std::vector<std::string> datastores; // names, for display
     std::vector<std::string> db_files;   // as the user named them
@@ -106,6 +111,15 @@ struct CommonOptions {
     datastore::DataStoreCfgList_type datastore_cfg_list;
     std::shared_ptr<ClusterDefinition> base_cluster_definition;
     ClusterDefinitionMapping_type subcluster_mapping;
+
+    // Without effect.
+    bool override_dependencies = true;
+    bool debug = false;
+    bool multiple_db = false;
+    bool with_baseline_bool = false;
+    bool config_parsed = false;
+    std::string baseline_str;
+    std::vector<std::string> baseline_str_vec;
 };
 
 struct PostprocessorOptions {
@@ -124,30 +138,34 @@ struct PostprocessorOptions {
     std::vector<std::string> postproc_configs;
     std::vector<std::string> message_schema_configs;
     templates::Table_map_t tables;
-    names_type mapped_diagnoses; // diagnosis id to the signs that lead to it
-    names_type mapped_signs;     // sign id to the rules that report it
-    names_type mapped_fwds;
+    names_type mapped_diagnoses;                     // diagnosis id to the signs that lead to it
+    names_type mapped_signs;                         // sign id to the rules that report it
     templates::Class_Reports_Map_Type final_reports; // by report name
-    names_type reports_structure;
-    templates::Reports_Type reports;
     std::map<std::string, Solution> expected_data;
     templates::CLIPS_MAP_TYPE CLIPS_type_map;
     templates::CLIPS_MAP_TYPE CLIPS_data_type_map;
     std::set<std::string> message_categories;
+
+    // Without effect.
+    names_type mapped_fwds;
+    names_type reports_structure;
+    templates::Reports_Type reports;
 };
 
 struct LayerConfig {
     enum NODE_SOURCE : std::int32_t { DATABASE, NODELIST, INTERSECTION, UNION };
 
+    std::string install_path;
+    std::vector<Node> nodes;
+    std::vector<ConfigParam> config_params;
+
+    // Without effect.
     std::vector<Fwd> fwds;
     std::string bin_path;
     std::time_t expiration = 0;
-    std::string install_path;
     std::string language;
-    std::vector<Node> nodes;
     NODE_SOURCE node_source = DATABASE;
     std::time_t now = std::time(nullptr);
-    std::vector<ConfigParam> config_params;
 };
 
 struct CollectConfig {
@@ -172,12 +190,14 @@ void set_path(char (&target)[size], const std::string& path) {
 struct RuleGeneratorConfig {
     std::string rules_xml;
     std::string rules_xsd;
-    std::string analysis_xsd;
-    std::string message_file;
     std::string rules_dir;
     std::string kb_path;
     std::string message_prefix;
     std::vector<Element> ruleVector;
+
+    // Without effect.
+    std::string analysis_xsd;
+    std::string message_file;
 };
 
 struct Config {
@@ -199,6 +219,7 @@ struct Config {
     CollectConfig collect_config;
     RuleGeneratorConfig rule_config;
 
+    // Without effect.
     inline static std::atomic<bool> gorv_interrupted = false;
 };
 

@@ -84,18 +84,5 @@ inline const std::map<std::string, std::tuple<int, int, postprocessor::Severity>
      {"warning", {25, 74, postprocessor::Severity::WARNING}},
      {"critical", {75, 100, postprocessor::Severity::CRITICAL}}};
 
-// Folders below the installation root.
-namespace CommonConstants {
-inline std::string DEFAULT_FWD_PATH() {
-    return "/etc/fwd/";
-}
-} // namespace CommonConstants
-
-namespace AnalyzeConstants {
-inline std::string DEFAULT_KB_PATH() {
-    return "/kb";
-}
-} // namespace AnalyzeConstants
-
 } // namespace util
 } // namespace gorv

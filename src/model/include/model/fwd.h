@@ -1,5 +1,6 @@
 // Framework definitions (what a check collects, judges and reports) and the tree
-// that their includes make.
+// that their includes make. Fields "without effect" are read by no stage: all definitions of a
+// run are collected and judged together, and none waits for another.
 #pragma once
 
 #include <algorithm>
@@ -112,7 +113,8 @@ using NUM_MAP_TYPE = std::map<BITMASK_TYPE, std::int32_t, CompareBitset>;
 
 // One framework definition as its file says it.
 struct Fwd {
-    using provider_list_type = std::vector<internal::GroupAttributes<provider_config>>;
+    using provider_group = internal::GroupAttributes<provider_config>;
+    using provider_list_type = std::vector<provider_group>;
 
     std::vector<std::string> kb_mods;
     std::set<Rule> rule_list;
@@ -127,13 +129,15 @@ struct Fwd {
     std::string custom_result; // what the report says passed or failed
     bool pass = true;
     NUM_MAP_TYPE issue_map;
-    std::string providers_parameter_cfg_file;
     std::string full_path; // identifies the definition
     provider_list_type pgroups;
-    std::int32_t blocking_count = 0;
-    FwdExecutionAttributes exec_attributes;
     std::shared_ptr<FwdNode> fwdNode;
     bool skipped = false;
+
+    // Without effect.
+    std::string providers_parameter_cfg_file;
+    std::int32_t blocking_count = 0;
+    FwdExecutionAttributes exec_attributes;
 };
 
 // A place in the include tree. Parents own their children through group_list; the
@@ -142,10 +146,12 @@ struct FwdNode : std::enable_shared_from_this<FwdNode> {
     using ptr_type = std::shared_ptr<FwdNode>;
     using group_list_type = std::vector<internal::GroupAttributes<FwdNode>>;
 
-    std::int32_t blocking_count = 0;
     bool node_available = false;
     std::shared_ptr<Fwd> fwd;
     group_list_type group_list;
+
+    // Without effect.
+    std::int32_t blocking_count = 0;
     std::vector<ptr_type> parent_fwds;
 
     // A pointer for parent_fwds: it does not keep the node alive.
@@ -193,6 +199,8 @@ struct FWDAttributes {
     std::map<std::string, std::shared_ptr<Fwd>> fwds; // by full path
     std::vector<std::string> fwd_file_list;           // as the user named them
     std::vector<std::shared_ptr<FwdNode>> fwd_roots;
+
+    // Without effect.
     std::vector<std::shared_ptr<FwdNode>> fwd_leaves;
     std::vector<std::shared_ptr<FwdNode>> current_entry_points;
 

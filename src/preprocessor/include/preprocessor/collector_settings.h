@@ -13,12 +13,8 @@ namespace gorv::preproc {
 // that are set.
 int read_config(Config& config, const std::string& path);
 
-// Below the installation root: descriptions of providers, and what they need besides.
-inline const std::string PROVIDER_FOLDER = "/etc/providers";
-inline const std::string PROVIDER_AUXILIARY_FOLDER = "/provider/share";
-
-// Takes these folders where no others are set. False when their paths are too long to be
-// stored.
+// Takes the installation's folders for providers where no others are set. False when their paths
+// are too long to be stored.
 bool set_default_provider_paths(CollectConfig& collect, const std::string& install_root);
 
 } // namespace gorv::preproc

@@ -6,6 +6,16 @@
 
 #include <string>
 
+struct _xmlNode;
+
+namespace gorv {
+
+// Reads one "constraints" element of a report configuration: its attributes are the conditions,
+// its children the slots and the message. 1 when there is nothing to report, or no element.
+int parse_constraints(const _xmlNode* element, templates::Reports_kb_t& report);
+
+} // namespace gorv
+
 namespace gorv::preproc {
 
 struct ConfigParser {

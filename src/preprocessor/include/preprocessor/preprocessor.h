@@ -3,6 +3,7 @@
 #pragma once
 
 #include "model/config.h"
+#include "preprocessor/fwd_parser.h"
 #include "preprocessor/options.h"
 
 #include <map>
@@ -14,8 +15,11 @@ namespace preproc {
 
 class Preprocessor {
 public:
+    // Help, the version or a listing was printed, and that is all.
+    static constexpr int NOTHING_TO_RUN = 2;
+
     // Fills the configuration. 0: the stages of operation_list may start; 1: an error
-    // was reported; 2: help, version or a listing was printed, and that is all.
+    // was reported; or NOTHING_TO_RUN.
     // While api_ctrl_enabled is set the command line isn't looked at.
     int Run(Config& config, int argc, char** argv);
 
@@ -27,7 +31,7 @@ public:
     static void set_defaults_in_config(Config& config);
     static void update_paths(Config& config);
 
-    // Reads a provider's description; anything but 0 is a failure, and was logged.
+    // As read_provider_description (provider_description.h).
     static int parse_provider_config_xml(provider_config& provider, const std::string& path,
                                          const Config& config, const std::string& auxiliary_path);
 
@@ -37,6 +41,7 @@ private:
     int read_configuration(Config& config);
 
     Options options_parse;
+    FWDParser fwd_parse;
 };
 
 } // namespace preproc

@@ -9,11 +9,14 @@
 
 struct _xmlDoc;
 struct _xmlNode;
+struct _xmlXPathContext;
 
 namespace gorv::preproc {
 
 // Reads all option sets of a validated provider option file.
 void update_provider_options(Config& config, _xmlDoc* options);
+// The same for the document behind an XPath context.
+void update_provider_options(Config& config, _xmlXPathContext* options);
 
 // The option sets of a provider (name in upper case), ready to run.
 std::vector<ProcessedProviderAttributes> populate_option_vars_map(const Config& config,

@@ -6,8 +6,6 @@
 #include "trindle/log.h"
 #include "trindle/paths.h"
 
-#include <exception>
-
 namespace gorv::preproc {
 
 namespace {
@@ -59,7 +57,7 @@ int read_config(Config& config, const std::string& path) try {
 
     xmlNode* providers = find_setting(file.root(), "standard_providers");
     return !providers || parse_provider_tag(providers, config) ? 0 : 1;
-} catch (const std::exception&) { // a path that doesn't expand; wordexp has logged it
+} catch (const log::AlreadyLogged&) { // a path that doesn't expand
     return 1;
 }
 
@@ -69,8 +67,8 @@ bool set_default_provider_paths(CollectConfig& collect, const std::string& insta
             set_path(target, install_root + folder);
         return install_root.size() + folder.size() < sizeof target;
     };
-    return set_default(collect.provider_path, PROVIDER_FOLDER) &&
-           set_default(collect.provider_aux_path, PROVIDER_AUXILIARY_FOLDER);
+    return set_default(collect.provider_path, installed::PROVIDERS) &&
+           set_default(collect.provider_aux_path, installed::PROVIDER_AUXILIARY);
 }
 
 } // namespace gorv::preproc

@@ -52,7 +52,7 @@ void parse_tag_collect(const xmlNode* collector, Config& config) {
     if (extension.empty())
         extension = "pdsh.so";
     if (extension.find('/') == std::string::npos)
-        extension = config.layer_config.install_path + "/collect/kavro64/" + extension;
+        extension = config.layer_config.install_path + installed::LAUNCHERS + "/" + extension;
 }
 
 void parse_tag_recollect(const xmlNode* collector, CollectOptions& options) {
@@ -70,7 +70,7 @@ void parse_tag_env_prop(const xmlNode* collector, CollectOptions& options) {
 int ConfigParser::parse_configuration_xml(Config& config) {
     CommonOptions& options = config.common_opts;
     if (options.configfile.empty())
-        options.configfile = config.layer_config.install_path + "/etc/gorv.xml";
+        options.configfile = config.layer_config.install_path + installed::CONFIGURATION;
     const xml::File file(options.configfile, options.configxsd);
     if (!file) {
         ErrorLog(log::ERROR) << "Could not validate the xml file:" << options.configfile;

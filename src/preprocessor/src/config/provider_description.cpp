@@ -1,6 +1,7 @@
+#include "preprocessor/provider_description.h"
+
 #include "pimmet/nodelist.h"
 #include "pimmet/xml.h"
-#include "preprocessor/preprocessor.h"
 #include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/numbers.h"
@@ -24,7 +25,7 @@ using log::ErrorLog;
 
 const std::map<std::string, target_arch_t> architectures = {{"x86_64", ARCH_X86_64},
                                                             {"X86_64", ARCH_X86_64},
-                                                            {"kavro64", ARCH_X86_64},
+                                                            {installed::ARCHITECTURE, ARCH_X86_64},
                                                             {"any", ARCH_ANY},
                                                             {"ANY", ARCH_ANY}};
 
@@ -124,6 +125,11 @@ const Setting settings[] = {
     {"nodelist", "Multiple nodelist tags in 'FILE'. Using first one.", read_nodelist},
 };
 
+// They may stand in any "configuration" element of the file.
+std::vector<xmlNode*> find_setting(const xml::File& file, const std::string& name) {
+    return xml::find_all(file.document(), "//configuration/" + name);
+}
+
 // Success is 0, and what the description adds.
 void read_success_codes(const xmlNode* root, const std::string& path, provider_config& provider) {
     provider.success_codes.insert(0);
@@ -141,9 +147,9 @@ void read_success_codes(const xmlNode* root, const std::string& path, provider_c
     }
 }
 
-void read_roles(const xmlNode* root, provider_config& provider) {
-    for (const std::string& role : xml::get_str_list(root, "role"))
-        if (!role.empty())
+void read_roles(const xml::File& file, provider_config& provider) {
+    for (const xmlNode* element : find_setting(file, "role"))
+        if (const std::string role = xml::get_content(element); !role.empty())
             provider.roles_to_run_on.insert(role);
     if (provider.roles_to_run_on.empty())
         for (const auto& [role, bit] : node::role_str_map)
@@ -183,26 +189,25 @@ bool read_description(const std::string& path, const Config& config, provider_co
     provider.scale = config.collect_config.scale;
 
     for (const Setting& setting : settings) {
-        const auto elements = xml::get_child_nodes(file.root(), setting.name);
+        const auto elements = find_setting(file, setting.name);
         if (elements.size() > 1)
             warn(setting.repeated, path);
         if (!elements.empty())
             setting.read(elements.front(), path, provider);
     }
-    if (!xml::get_child_node(file.root(), "command")) {
+    if (find_setting(file, "command").empty()) {
         ErrorLog(log::ERROR) << "No command element in '" << path << "'";
         return false;
     }
     read_success_codes(file.root(), path, provider);
-    read_roles(file.root(), provider);
+    read_roles(file, provider);
     return check(provider);
 }
 
 } // namespace
 
-int Preprocessor::parse_provider_config_xml(provider_config& provider, const std::string& path,
-                                            const Config& config,
-                                            const std::string& auxiliary_path) {
+int read_provider_description(provider_config& provider, const std::string& path,
+                              const Config& config, const std::string& auxiliary_path) {
     provider.baseinfo.provider_aux_path = auxiliary_path;
     const int error = access(path.c_str(), R_OK) == 0 ? 0 : errno;
     if (error != 0)

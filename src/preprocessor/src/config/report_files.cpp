@@ -42,14 +42,6 @@ bool read_values(const xmlNode* parent, templates::Report_value_pair& values) {
     return true;
 }
 
-// The attributes are the conditions. False when there is nothing to report.
-bool parse_constraints(const xmlNode* element, Reports_kb_t& report) {
-    for (const auto& [name, value] : xml::get_attrs(element))
-        if (!value.empty())
-            report.evaluation_conditions.push_back({name, {value, "", ""}});
-    return xml::get_num_element_children(element) > 0 && read_values(element, report.values);
-}
-
 // One report for each "constraints" element, or one without conditions. What stands
 // beside those elements belongs to all of them.
 bool read_reports(const xmlNode* record_class, std::vector<Reports_kb_t>& reports) {
@@ -58,7 +50,7 @@ bool read_reports(const xmlNode* record_class, std::vector<Reports_kb_t>& report
         return false;
     for (const xmlNode* element : xml::get_child_nodes(record_class, "constraints")) {
         Reports_kb_t report;
-        if (parse_constraints(element, report))
+        if (parse_constraints(element, report) == 0)
             reports.push_back(std::move(report));
     }
     if (reports.empty())
@@ -77,7 +69,8 @@ bool read_reports(const xmlNode* record_class, std::vector<Reports_kb_t>& report
 int ConfigParser::parse_postproc_table_config(Config& config, const std::string& schema) {
     auto& files = config.post_opts.postproc_configs;
     if (files.empty())
-        files.push_back(config.layer_config.install_path + "/etc/postprocessor/table.xml");
+        files.push_back(config.layer_config.install_path + installed::REPORT_SETTINGS +
+                        "/table.xml");
     int result = 1;
     for (const std::string& path : files) {
         ErrorLog(log::DEBUG) << "Postprocessor config file: " << path;
@@ -114,3 +107,13 @@ int ConfigParser::parse_postproc_reports_config(Config& config, const std::strin
 }
 
 } // namespace gorv::preproc
+
+int gorv::parse_constraints(const xmlNode* element, templates::Reports_kb_t& report) {
+    for (const auto& [name, value] : xml::get_attrs(element))
+        if (!value.empty())
+            report.evaluation_conditions.push_back({name, {value, "", ""}});
+    return xml::get_num_element_children(element) > 0 &&
+                   preproc::read_values(element, report.values)
+               ? 0
+               : 1;
+}

@@ -3,7 +3,6 @@
 #include "fwd/rule_files.h"
 #include "pimmet/tags.h"
 #include "pimmet/xml.h"
-#include "preprocessor/collector_settings.h"
 #include "preprocessor/provider_options.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
@@ -11,7 +10,6 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
-#include <exception>
 
 namespace gorv::preproc {
 
@@ -22,7 +20,7 @@ using log::ErrorLog;
 const std::string suffix = ".xml";
 
 bool parse_tag_kb_mods(xmlNode* kb_mods, Fwd& fwd, Config& config) {
-    std::string file, directory = config.layer_config.install_path + "/etc/kb/";
+    std::string file, directory = config.layer_config.install_path + installed::SETTINGS + "/kb/";
     xml::get_attr(kb_mods, "config_path", directory);
     if (xml::get_attr(kb_mods, "config_file", file)) {
         ErrorLog(log::DEBUG) << "KB config XML: " << directory + file;
@@ -69,7 +67,8 @@ const Tag tags[] = {{"providers", parse_provider_tag, "provider"},
 
 std::string process_fwd(const Config& config, const std::string& name) {
     if (name.size() <= suffix.size() || !name.ends_with(suffix))
-        return config.layer_config.install_path + "/etc/fwd/" + name + suffix;
+        return config.layer_config.install_path + util::CommonConstants::DEFAULT_FWD_PATH() + name +
+               suffix;
     return name.starts_with('/') ? name : fs::abspath(".") + "/" + name;
 }
 
@@ -83,7 +82,7 @@ bool FwdLoader::recurse_fwd(const std::string& path) {
 
 FwdNode::ptr_type FwdLoader::node_of(const std::string& path) {
     const std::string full_path =
-        fs::abspath(path.starts_with('/') ? path : root_ + "/etc/" + path);
+        fs::abspath(path.starts_with('/') ? path : defaults_.default_cfg_dir + "/" + path);
     std::shared_ptr<Fwd>& fwd = all_.fwds[full_path];
     if (!fwd) {
         fwd = std::make_shared<Fwd>();
@@ -122,7 +121,7 @@ bool FwdLoader::recurse_fwd_impl(const FwdNode::ptr_type& node) {
 bool FwdLoader::read_file(FwdNode& node) try {
     Fwd& fwd = *node.fwd;
     ErrorLog(log::DEBUG) << "Include: " << fwd.full_path;
-    const xml::File file(fwd.full_path, root_ + "/etc/fwd.xsd");
+    const xml::File file(fwd.full_path, defaults_.default_xsd_path);
     ErrorLog(log::DEBUG) << "Opening Fwd: " << fwd.full_path;
     if (!file) {
         ErrorLog(log::ERROR) << "Failed to open and validate framework definition "
@@ -138,20 +137,26 @@ bool FwdLoader::read_file(FwdNode& node) try {
     fwd.custom_result = xml::get_str(definition, "custom_result", "");
     parse_fwd_groups(xml::get_child_node(definition, "includes"), node);
     return true;
-} catch (const std::exception&) { // a path that doesn't expand; wordexp has logged it
+} catch (const log::AlreadyLogged&) { // a path that doesn't expand
     return false;
 }
 
 void FwdLoader::set_fwd_paths(const xmlNode* definition, Fwd& fwd) const {
-    fwd.kb_path = xml::get_str(definition, "kb_path", "");
-    fwd.provider_path = str::wordexp(xml::get_str(definition, "provider_path", ""));
-    fwd.provider_aux_path = str::wordexp(xml::get_str(definition, "provider_auxiliary_path", ""));
+    // A default is a path as it stands: the installation's may hold a blank.
+    const auto expanded = [&](const char* name, const std::string& otherwise) {
+        const xmlNode* element = xml::get_child_node(definition, name);
+        return element ? str::wordexp(xml::get_content(element)) : otherwise;
+    };
+    fwd.kb_path = xml::get_str(definition, "kb_path", defaults_.default_kb_path);
+    fwd.provider_path = expanded("provider_path", defaults_.default_pcfg_dir);
+    fwd.provider_aux_path = expanded("provider_auxiliary_path", defaults_.default_p_aux_path);
+    // An empty element asks for the installation's folder.
     if (fwd.kb_path.empty())
-        fwd.kb_path = root_ + "/kb";
+        fwd.kb_path = root_ + util::AnalyzeConstants::DEFAULT_KB_PATH();
     if (fwd.provider_path.empty())
-        fwd.provider_path = root_ + PROVIDER_FOLDER;
+        fwd.provider_path = root_ + installed::PROVIDERS;
     if (fwd.provider_aux_path.empty())
-        fwd.provider_aux_path = root_ + PROVIDER_AUXILIARY_FOLDER;
+        fwd.provider_aux_path = root_ + installed::PROVIDER_AUXILIARY;
     ErrorLog(log::DEBUG) << "provider aux path: " << fwd.provider_aux_path;
     ErrorLog(log::DEBUG) << "provider path: " << fwd.provider_path;
 }

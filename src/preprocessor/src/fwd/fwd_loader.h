@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/config.h"
+#include "preprocessor/fwd_parser.h"
 
 #include <libxml/tree.h>
 
@@ -17,8 +18,8 @@ std::string process_fwd(const Config& config, const std::string& name);
 // Fills fwd_attributes. Each file is read once, however many others include it.
 class FwdLoader {
 public:
-    explicit FwdLoader(Config& config)
-        : config_(config), root_(config.layer_config.install_path),
+    FwdLoader(Config& config, const FWDParser& defaults)
+        : config_(config), defaults_(defaults), root_(config.layer_config.install_path),
           all_(*config.common_opts.fwd_attributes) {}
 
     // Loads a chosen definition and all that it includes. False after logging why not.
@@ -33,6 +34,7 @@ private:
     void parse_fwd_groups(const xmlNode* includes, FwdNode& node);
 
     Config& config_;
+    const FWDParser& defaults_;
     const std::string& root_;
     FWDAttributes& all_;
     std::vector<FwdNode::ptr_type> open_; // from the chosen definition down to here

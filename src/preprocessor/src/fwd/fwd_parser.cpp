@@ -65,15 +65,13 @@ void print_fwd_info_all(const Fwd& fwd, const std::string& rule_base) {
             print_fwd_info_all(*member->fwd, rule_base);
 }
 
-bool print_fwds_rules(const std::string& name, Config& config) {
-    if (!FwdLoader(config).recurse_fwd(process_fwd(config, name))) {
+bool print_fwds_rules(const std::string& name, Config& config, const FWDParser& defaults) {
+    if (!FwdLoader(config, defaults).recurse_fwd(process_fwd(config, name))) {
         log::ErrorLog(log::ERROR) << "Invalid XML File";
         return false;
     }
-    const std::string rule_base =
-        config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH();
     for (const auto& root : config.common_opts.fwd_attributes->fwd_roots)
-        print_fwd_info_all(*root->fwd, rule_base);
+        print_fwd_info_all(*root->fwd, defaults.default_kb_path);
     PrintHandler::print_dashes();
     return true;
 }
@@ -102,8 +100,28 @@ void print_fwds_list(const std::string& root) {
 
 } // namespace
 
-int FWDParser::load_fwds(Config& config) {
-    FwdLoader loader(config);
+void FWDParser::update_defaults(const Config& config) {
+    const std::string& root = config.layer_config.install_path;
+    set_default_paths(root + installed::SETTINGS + "/fwd.xsd", root + installed::ANALYZER_PLUGINS,
+                      root + util::AnalyzeConstants::DEFAULT_KB_PATH(), root + installed::PROVIDERS,
+                      root + installed::PROVIDER_AUXILIARY, root + installed::SETTINGS);
+}
+
+void FWDParser::set_default_paths(const std::string& xsd, const std::string& plugins,
+                                  const std::string& kb, const std::string& providers,
+                                  const std::string& auxiliary, const std::string& includes) {
+    default_xsd_path = xsd;
+    default_plugin_path = plugins;
+    default_kb_path = kb;
+    default_pcfg_dir = providers;
+    default_p_aux_path = auxiliary;
+    default_cfg_dir = includes;
+}
+
+int FWDParser::load_fwds(Config& config, bool refresh) {
+    if (refresh)
+        update_defaults(config);
+    FwdLoader loader(config, *this);
     for (const std::string& name : config.common_opts.fwd_attributes->fwd_file_list) {
         const std::string path = process_fwd(config, name);
         if (!loader.recurse_fwd(path)) {
@@ -112,7 +130,7 @@ int FWDParser::load_fwds(Config& config) {
         }
     }
     // The files that the definitions named describe either tables or reports.
-    const std::string schemas = config.layer_config.install_path + "/etc/postprocessor/";
+    const std::string schemas = config.layer_config.install_path + installed::REPORT_SETTINGS + "/";
     if (ConfigParser::parse_postproc_table_config(config, schemas + "table.xsd") == 1 &&
         ConfigParser::parse_postproc_reports_config(config, schemas + "postproc.xsd") == 1)
         return 1;
@@ -120,8 +138,9 @@ int FWDParser::load_fwds(Config& config) {
 }
 
 bool FWDParser::print_fwds_with_rules(const std::string& name, Config& config) {
+    update_defaults(config);
     if (name != "list")
-        return print_fwds_rules(name, config);
+        return print_fwds_rules(name, config, *this);
     print_fwds_list(config.layer_config.install_path);
     return true;
 }

@@ -208,7 +208,8 @@ int NodeGroupParser::parse_group_file(Config& config) {
     if (!is_node_group_file_available(config))
         return 0;
     const std::string& path = config.common_opts.node_group_path;
-    const xml::File file(path, config.layer_config.install_path + "/etc/nodegroup.xsd");
+    const xml::File file(path,
+                         config.layer_config.install_path + installed::SETTINGS + "/nodegroup.xsd");
     if (!file) {
         ErrorLog(log::ERROR) << "Failed to open and validate group file " << path << "\n";
         return 1;

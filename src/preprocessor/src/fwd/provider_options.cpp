@@ -5,6 +5,8 @@
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
+#include <libxml/xpath.h>
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -151,14 +153,18 @@ std::string configuration_conversion_helper(const option_vars_type& vars,
 } // namespace
 
 void update_provider_options(Config& config, xmlDoc* options) {
-    const xmlNode* collector = xml::get_child_node(xmlDocGetRootElement(options), "collector");
-    const xmlNode* providers = xml::get_child_node(collector, "provider");
+    const std::vector<xmlNode*> found = xml::find_all(options, "//collector/provider");
+    const xmlNode* providers = found.empty() ? nullptr : found.front();
     for (const xmlNode* element : xml::elements(providers)) {
         const std::string name = xml::char_to_str(element->name);
         // Of a provider that is described twice, the first description counts.
         config.collect_config.provider_config_params[str::upper(name)] =
             read_optionsets(xml::get_child_node(providers, name), name);
     }
+}
+
+void update_provider_options(Config& config, xmlXPathContext* options) {
+    update_provider_options(config, options->doc);
 }
 
 std::vector<ProcessedProviderAttributes> populate_option_vars_map(const Config& config,

@@ -1,6 +1,5 @@
 #include "pimmet/xml.h"
-#include "preprocessor/collector_settings.h"
-#include "preprocessor/preprocessor.h"
+#include "preprocessor/provider_description.h"
 #include "preprocessor/provider_options.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
@@ -34,8 +33,8 @@ bool read_option_file(const xmlNode* element, Config& config) {
 
     const std::string path = xml::get_attr(element, "config_path", directory)
                                  ? str::wordexp(directory + "/" + file)
-                                 : root + PROVIDER_FOLDER + "/" + str::wordexp(file);
-    const xml::File options(path, root + "/provider/provider.xsd");
+                                 : root + installed::PROVIDERS + "/" + str::wordexp(file);
+    const xml::File options(path, root + installed::PROVIDER_OPTIONS_SCHEMA);
     if (!options) {
         std::cerr << "Could not validate the xml file\n:" << path;
         return false;
@@ -62,7 +61,7 @@ bool parse_provider_tag(xmlNode* providers, Fwd& fwd, Config& config) {
     if (names.empty())
         return true;
 
-    internal::GroupAttributes<provider_config> group;
+    Fwd::provider_group group;
     group.insert_attribute("dependency_type", "non-blocking");
     for (const std::string& name : names) {
         auto& provider = config.common_opts.m_provider_configs[name];
@@ -91,11 +90,11 @@ bool parse_provider_tag(xmlNode* standard_providers, Config& config) {
         auto provider = std::make_shared<provider_config>();
         provider_info& info = provider->baseinfo;
         info.provider_name = name;
-        info.provider_path = root + PROVIDER_FOLDER;
-        info.provider_aux_path = root + PROVIDER_AUXILIARY_FOLDER;
+        info.provider_path = root + installed::PROVIDERS;
+        info.provider_aux_path = root + installed::PROVIDER_AUXILIARY;
         info.provider_cfg_file = fs::abspath(info.provider_path + "/" + name + ".xml");
-        if (Preprocessor::parse_provider_config_xml(*provider, info.provider_cfg_file, config,
-                                                    info.provider_aux_path) != 0)
+        if (read_provider_description(*provider, info.provider_cfg_file, config,
+                                      info.provider_aux_path) != 0)
             return false;
         config.common_opts.m_provider_configs.emplace(name, provider);
     }

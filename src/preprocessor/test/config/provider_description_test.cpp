@@ -60,6 +60,18 @@ TEST_F(ProviderDescription, EveryElementSetsWhatItIsFor) {
     EXPECT_EQ(provider.target_cluster_arch, CLUSTER_UNIFORM);
 }
 
+TEST_F(ProviderDescription, SettingsStandInAnyConfigurationElementButSuccessCodesInTheRoot) {
+    ASSERT_EQ(parse_file(write("mem_check.xml", R"(<site>
+        <command>no setting</command><success_codes><entry>3</entry></success_codes>
+        <a><configuration><command>free</command><role>head</role></configuration></a>
+        <configuration><role>login</role><success_codes><entry>4</entry></success_codes>
+        </configuration></site>)")),
+              0);
+    EXPECT_EQ(provider.command, "free");
+    EXPECT_THAT(provider.roles_to_run_on, ElementsAre("head", "login"));
+    EXPECT_THAT(provider.success_codes, ElementsAre(0, 3));
+}
+
 TEST_F(ProviderDescription, WithoutATimeOutTheCollectorsCounts) {
     config.collect_config.timeout = 33;
     config.collect_config.scale = SCALE_SQUARED;

@@ -15,7 +15,7 @@ class Definitions : public Installation {
 protected:
     int load(const std::vector<std::string>& names) {
         config.common_opts.fwd_attributes->fwd_file_list = names;
-        return run([&] { return FWDParser::load_fwds(config); });
+        return run([&] { return FWDParser().load_fwds(config, true); });
     }
     const Fwd& fwd(const std::string& name) {
         return *config.common_opts.fwd_attributes->fwds.at(root + "/etc/fwd/" + name + ".xml");
@@ -33,7 +33,7 @@ protected:
         return result;
     }
     void print(const std::string& name) {
-        run([&] { return FWDParser::print_fwds_with_rules(name, config), 0; });
+        run([&] { return FWDParser().print_fwds_with_rules(name, config), 0; });
     }
 };
 
@@ -215,4 +215,24 @@ TEST_F(Definitions, InstalledOnesLoad) {
     for (const auto& file : std::filesystem::directory_iterator(root + "/etc/fwd"))
         EXPECT_EQ(load({file.path().stem()}), 0) << errors;
     EXPECT_EQ(errors, "");
+}
+
+TEST_F(Definitions, OtherDefaultPathsHoldUntilTheyAreRefreshed) {
+    write("site/fwd/b.xml", "<configuration><framework_definition><kb_path/>"
+                            "</framework_definition></configuration>");
+    write_fwd("a", include("b"));
+    auto& all = *config.common_opts.fwd_attributes;
+    all.fwd_file_list = {"a"};
+    FWDParser parser;
+    parser.set_default_paths(root + "/etc/fwd.xsd", "/plugins", "/kb", "/my providers", "/aux",
+                             root + "/site");
+    ASSERT_EQ(run([&] { return parser.load_fwds(config, false); }), 0) << errors;
+    EXPECT_EQ(fwd("a").kb_path, "/kb");
+    EXPECT_EQ(fwd("a").provider_path, "/my providers");
+    EXPECT_EQ(fwd("a").provider_aux_path, "/aux");
+    EXPECT_EQ(all.fwds.at(root + "/site/fwd/b.xml")->kb_path, root + "/kb"); // its element is empty
+
+    all.resetComputedFields();
+    EXPECT_EQ(run([&] { return parser.load_fwds(config, true); }), 1);
+    EXPECT_THAT(errors, HasSubstr(root + "/etc/fwd/b.xml"));
 }

@@ -21,7 +21,7 @@ protected:
         write_fwd("all", "<includes><include>fwd/disk.xml</include>"
                          "<include>fwd/net.xml</include></includes>");
         config.common_opts.fwd_attributes->fwd_file_list = {"all"};
-        EXPECT_EQ(preproc::FWDParser::load_fwds(config), 0);
+        EXPECT_EQ(preproc::FWDParser().load_fwds(config, true), 0);
         for (const char* name : {"n1", "n2", "n3", "n4", "n5"})
             config.layer_config.nodes.emplace_back().name = name;
         config.common_opts.nodefile = "nodes";

@@ -3,6 +3,7 @@
 //     log::ErrorLog(log::WARNING) << "Unable to read " << path;
 #pragma once
 
+#include <exception>
 #include <map>
 #include <sstream>
 #include <string>
@@ -24,6 +25,9 @@ extern int LOG_SCOPE_LEVEL; // unused by records
 class ErrorLog {
 public:
     explicit ErrorLog(int level) : level_(level) {}
+    // The place in the source is neither kept nor written.
+    ErrorLog(const char* /*file*/, const char* /*function*/, unsigned int /*line*/, int level)
+        : ErrorLog(level) {}
     ErrorLog(const ErrorLog&) = delete;
     ErrorLog& operator=(const ErrorLog&) = delete;
     ~ErrorLog();
@@ -38,6 +42,11 @@ public:
 private:
     std::stringstream text_;
     int level_;
+};
+
+// A failure whose reason the user has been told: whoever catches it needn't say more.
+struct AlreadyLogged : std::exception {
+    const char* what() const noexcept override { return "see the error above"; }
 };
 
 } // namespace gorv::log
