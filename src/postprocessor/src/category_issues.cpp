@@ -3,6 +3,7 @@
 #include "postprocessor/category_printing.h"
 #include "postprocessor/print.h"
 #include "postprocessor/string_interface.h"
+#include "postprocessor/utility_functions.h"
 #include "trindle/strings.h"
 #include "trindle/wrap.h"
 
@@ -67,13 +68,18 @@ void CategoryPrinting::PrintNodeGroups(const std::string& category) const {
 
 void CategoryPrinting::PrintGroup(const std::string& category, const std::string& subcluster,
                                   const std::string& label) const {
-    std::string header = "  " + label + ":";
+    PrintHeader(label, subcluster, "  ");
+    PrintIssues(category, subcluster, "    ");
+}
+
+void CategoryPrinting::PrintHeader(const std::string& label, const std::string& subcluster,
+                                   const std::string& indent) const {
+    std::string header = indent + label + ":";
     // The nodes of node groups have a section of their own.
     if (data_.default_subcluster_only)
         header += " " + StringInterface::get_node_string_merge(
                             category_map_.GetNodesInSubcluster(subcluster));
-    write(str::word_wrap(header + "\n", data_.width, "  "));
-    PrintIssues(category, subcluster, "    ");
+    write(str::word_wrap(header + "\n", data_.width, indent));
 }
 
 void CategoryPrinting::PrintIssues(const std::string& category, const std::string& subcluster,
@@ -107,7 +113,8 @@ void CategoryPrinting::PrintIssue(const CollapsedAnalysisOutput& issue,
 void CategoryPrinting::PrintIssueLong(const CollapsedAnalysisOutput& issue,
                                       const std::string& prefix) const {
     const bool tabular = issue.is_table && issue.table.IsValid() && !issue.table.empty();
-    const std::string id = tabular ? str::remove_sub_id(issue.get_id()) : issue.get_id();
+    const std::string id =
+        tabular ? UtilityFunctions::get_usable_id(issue.get_id()) : issue.get_id();
     const std::string indent(prefix.size() + 2, ' ');
     write(str::column_wrap(prefix + id + "\n", data_.width, indent, ':', false));
     write(str::column_wrap(issue.get_message_string(indent) + issue.get_remedy_string(indent) +

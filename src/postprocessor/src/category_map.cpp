@@ -31,7 +31,7 @@ CategoryMap::CategoryMap(const PostprocessorExtensionData& data, bool detailed)
         issue->fwd_paths = sources.GetOutputFWD(issue->get_id());
         const AnalysisOutput& finding = issue->first();
         const std::string category = finding.suppressed ? "SUPPRESSED" : finding.category;
-        issues_[{category, finding.subcluster}].push_back(issue);
+        issues_[{category, GetSubCategory(issue)}].push_back(issue);
     }
 }
 
@@ -47,6 +47,11 @@ issue_list CategoryMap::GetAllIssues() const {
     for (const auto& [place, issues] : issues_)
         all.insert(all.end(), issues.begin(), issues.end());
     return all;
+}
+
+const std::string&
+CategoryMap::GetSubCategory(const std::shared_ptr<CollapsedAnalysisOutput>& issue) {
+    return issue->first().subcluster;
 }
 
 std::set<std::string> CategoryMap::GetSubclusters() const {
@@ -74,6 +79,14 @@ int CategoryMap::GetNumIssuesByCategory(const std::string& category) const {
 
 bool CategoryMap::FoundIssues(const std::string& category) const {
     return GetNumIssuesByCategory(category) > 0;
+}
+
+int CategoryMap::GetNumIssuesFound() const {
+    int count = 0;
+    for (const auto& [place, issues] : issues_)
+        if (!IsNonIssueCategory(place.first))
+            count += int(issues.size());
+    return count;
 }
 
 std::set<std::string> CategoryMap::GetIssueNodes() const {

@@ -23,6 +23,13 @@ const AnalysisOutput& CollapsedAnalysisOutput::first() const {
     return outputs.empty() ? none : *outputs.front();
 }
 
+std::vector<std::string> CollapsedAnalysisOutput::get_nodes() const {
+    std::vector<std::string> names;
+    for (const auto& finding : outputs)
+        names.insert(names.end(), finding->nodes.begin(), finding->nodes.end());
+    return names;
+}
+
 std::string CollapsedAnalysisOutput::get_message_string(const std::string& prefix) const {
     return labelled(prefix, "Message", get_message());
 }

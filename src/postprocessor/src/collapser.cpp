@@ -43,6 +43,8 @@ issue_list Collapser::Collapse(const PostprocessorOptions::findings_type& findin
             issue->table.InsertRow(tables.GetRow(finding->id, finding->message_args),
                                    finding->nodes);
     }
+    for (const auto& issue : issues)
+        issue->table.Sort();
     return issues;
 }
 

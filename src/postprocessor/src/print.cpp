@@ -1,5 +1,6 @@
 #include "postprocessor/print.h"
 
+#include "postprocessor/utility_functions.h"
 #include "trindle/output_log.h"
 
 #include <algorithm>
@@ -23,8 +24,9 @@ void rule(int width) {
 }
 
 std::string item_number(std::size_t number, std::size_t count) {
-    const std::string text = std::to_string(number);
-    return text + ". " + std::string(std::to_string(count).size() - text.size(), ' ');
+    const int blanks =
+        UtilityFunctions::GetDigits(int(count)) - UtilityFunctions::GetDigits(int(number));
+    return std::to_string(number) + ". " + std::string(blanks, ' ');
 }
 
 } // namespace gorv::postprocessor

@@ -1,6 +1,6 @@
 #include "messages.h"
 #include "model/analysis_output.h"
-#include "postprocessor/run_postprocessor.h"
+#include "postprocessor/issue_processor.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
@@ -8,7 +8,6 @@
 #include <compare>
 #include <set>
 #include <string>
-#include <unordered_map>
 
 namespace gorv::postprocessor {
 
@@ -45,9 +44,9 @@ std::vector<Sorting> sort_keys(const AnalyzeOptions& options) {
     return keys;
 }
 
-class IssueProcessor {
+class Preparation {
 public:
-    explicit IssueProcessor(const AnalyzeOptions& options)
+    explicit Preparation(const AnalyzeOptions& options)
         : include_nodes_(options.filter.nodes.begin(), options.filter.nodes.end()),
           sorting_criteria_(sort_keys(options)), category_map_(options.message_category_map) {}
 
@@ -104,9 +103,19 @@ void name_untested_nodes(const std::vector<std::string>& filter, const std::vect
                 << "Node " << name << " wasn't tested, so nothing is known of it.";
 }
 
+// Messages of a report that read the same share their nodes.
+void PopulateReports(const PostprocessorOptions& post, PostprocessorExtensionData& data) {
+    data.reports = std::make_shared<PostprocessorExtensionData::report_map>();
+    for (const auto& [name, messages] : post.final_reports) {
+        auto& texts = (*data.reports)[name];
+        for (const templates::Reports_msg& message : messages)
+            texts[message.msg].insert(message.nodes.begin(), message.nodes.end());
+    }
+}
+
 } // namespace
 
-void process_issues(const std::shared_ptr<Config>& config) {
+void IssueProcessor::ProcessIssues(const std::shared_ptr<Config>& config) {
     PostprocessorOptions& post = config->post_opts;
     MessageTranslator::LoadCatalogs(*config->common_opts.fwd_attributes);
 
@@ -115,10 +124,16 @@ void process_issues(const std::shared_ptr<Config>& config) {
             message.msg = MessageTranslator::Translate(message.id, message.args);
 
     name_untested_nodes(config->a_opts.filter.nodes, post.nodes);
-    const IssueProcessor processor(config->a_opts);
+    const Preparation preparation(config->a_opts);
     for (findings_type* findings :
          {&post.diagnoses, &post.diagnosed_signs, &post.undiagnosed_signs, &post.analysis_outputs})
-        processor.ProcessIssueVect(*findings);
+        preparation.ProcessIssueVect(*findings);
+}
+
+void IssueProcessor::ProcessIssues(const std::shared_ptr<Config>& config,
+                                   PostprocessorExtensionData& data) {
+    ProcessIssues(config);
+    PopulateReports(config->post_opts, data);
 }
 
 } // namespace gorv::postprocessor

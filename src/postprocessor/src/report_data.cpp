@@ -2,6 +2,7 @@
 #include "definition_results.h"
 #include "issue_links.h"
 #include "postprocessor/utility_functions.h"
+#include "trindle/strings.h"
 
 #include <algorithm>
 #include <ctime>
@@ -47,16 +48,6 @@ void copy_facts(const Config& config, PostprocessorExtensionData& data) {
                                    data.subclusters->begin()->second->subcluster == DEFAULT_CLUSTER;
 }
 
-// Messages of a report that read the same share their nodes.
-void PopulateReports(const PostprocessorOptions& post, PostprocessorExtensionData& data) {
-    data.reports = std::make_shared<PostprocessorExtensionData::report_map>();
-    for (const auto& [name, messages] : post.final_reports) {
-        auto& texts = (*data.reports)[name];
-        for (const templates::Reports_msg& message : messages)
-            texts[message.msg].insert(message.nodes.begin(), message.nodes.end());
-    }
-}
-
 // Files the issues of one kind that lie in the band, and counts them.
 void severity_collapse(const PostprocessorOptions::findings_type& findings, Type type,
                        const SeverityBand& band, PostprocessorExtensionData& data) {
@@ -98,11 +89,18 @@ void SortType(const PostprocessorOptions& post, PostprocessorExtensionData& data
 
 int UtilityFunctions::fillOutputData(const Config& config, PostprocessorExtensionData& data) {
     copy_facts(config, data);
-    PopulateReports(config.post_opts, data);
     SortType(config.post_opts, data);
     const bool all_known = link_issues(data);
     judge_definitions(data);
     return all_known ? 0 : 1;
+}
+
+std::string UtilityFunctions::get_usable_id(const std::string& id) {
+    return str::remove_sub_id(id);
+}
+
+int UtilityFunctions::GetDigits(int value) {
+    return value > 0 ? int(std::to_string(value).size()) : 0;
 }
 
 } // namespace gorv::postprocessor

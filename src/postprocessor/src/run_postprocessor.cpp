@@ -2,6 +2,7 @@
 
 #include "pimmet/scan_files.h"
 #include "postprocessor/extension.h"
+#include "postprocessor/issue_processor.h"
 #include "postprocessor/utility_functions.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
@@ -138,9 +139,13 @@ bool is_complete(const std::string& file) {
 
 } // namespace
 
+void process_issues(const std::shared_ptr<Config>& config) {
+    IssueProcessor::ProcessIssues(config);
+}
+
 int run_postprocessor(const std::shared_ptr<Config>& config) {
     PostprocessorExtensionData data;
-    process_issues(config);
+    IssueProcessor::ProcessIssues(config, data);
     int result = UtilityFunctions::fillOutputData(*config, data);
 
     const std::vector<std::string> libraries = find_extensions(*config);

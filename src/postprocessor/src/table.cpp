@@ -24,27 +24,29 @@ int Table::InsertRow(const std::vector<std::string>& values,
                      const std::vector<std::string>& nodes) {
     if (values.size() + 2 != headers_.size())
         return 1;
-    const auto [row, added] = rows_.try_emplace(values);
-    row->second.insert(nodes.begin(), nodes.end());
+    const auto [place, added] = places_.try_emplace(values, rows_.size());
+    Row& row = added ? rows_.emplace_back(Row{values, {}}) : rows_[place->second];
+    row.nodes.insert(nodes.begin(), nodes.end());
     // Later nodes of a row don't widen the column: it is the last one.
     if (added) {
-        const std::vector<std::string> cells = Row{row->first, row->second}.GetData();
+        const std::vector<std::string> cells = row.GetData();
         for (std::size_t i = 0; i < cells.size(); ++i)
             widths_[i] = std::max(widths_[i], cells[i].size() + 1);
     }
     return 0;
 }
 
-bool Table::IsValid() const {
-    return headers_.size() >= 2 && std::ranges::find(headers_, "") == headers_.end();
+void Table::Sort() {
+    std::ranges::sort(rows_, [](const Row& a, const Row& b) {
+        return a.nodes.size() != b.nodes.size() ? a.nodes.size() > b.nodes.size()
+                                                : a.values < b.values;
+    });
+    for (std::size_t i = 0; i < rows_.size(); ++i)
+        places_[rows_[i].values] = i;
 }
 
-std::vector<Row> Table::GetRows() const {
-    std::vector<Row> rows;
-    for (const auto& [values, nodes] : rows_)
-        rows.push_back({values, nodes});
-    std::ranges::stable_sort(rows, std::greater(), [](const Row& row) { return row.nodes.size(); });
-    return rows;
+bool Table::IsValid() const {
+    return headers_.size() >= 2 && std::ranges::find(headers_, "") == headers_.end();
 }
 
 std::vector<std::string> Table::GetTableStrings() const {
@@ -57,7 +59,7 @@ std::vector<std::string> Table::GetTableStrings() const {
             line += cells[i] + std::string(widths_[i] - std::min(widths_[i], cells[i].size()), ' ');
     };
     add(headers_);
-    for (const Row& row : GetRows())
+    for (const Row& row : rows_)
         add(row.GetData());
     return lines;
 }

@@ -227,3 +227,23 @@ The following performance issues were detected:
 
 )"));
 }
+
+TEST(CategoryMap, IssuesOfNoNodeGroupAreFoundButAreNotInTheOverallResult) {
+    Scenario run;
+    auto& findings = run.config->post_opts.analysis_outputs;
+    for (bool suppressed : {false, true}) {
+        const auto finding = run.add(findings, "clock-is-late", 30, "node5");
+        finding->subcluster = "";
+        finding->suppressed = suppressed;
+    }
+    const PostprocessorExtensionData data = report_data(run);
+    const CategoryMap map(data, true);
+    EXPECT_EQ(map.GetNumIssuesFound(), 4); // neither the failed provider nor the suppressed one
+    EXPECT_THAT(map.GetOverallResultString(), testing::HasSubstr(" 3 issues found"));
+    ASSERT_EQ(map.GetSuppressedIssues().size(), 1);
+    EXPECT_EQ(CategoryMap::GetSubCategory(map.GetSuppressedIssues().front()), "");
+    EXPECT_EQ(printed([&] {
+                  CategoryPrinting(data, true).PrintHeader("Rest", gorv::DEFAULT_CLUSTER, " ");
+              }),
+              " Rest: node[1-5]\n");
+}

@@ -1,6 +1,7 @@
 // What a printer writes, and the data of a run to print.
 #pragma once
 
+#include "postprocessor/issue_processor.h"
 #include "postprocessor/run_postprocessor.h"
 #include "postprocessor/utility_functions.h"
 #include "scenario.h"
@@ -20,7 +21,7 @@ inline std::string printed(const std::function<void()>& print) {
 
 inline gorv::postprocessor::PostprocessorExtensionData report_data(const Scenario& run) {
     gorv::postprocessor::PostprocessorExtensionData data;
-    gorv::postprocessor::process_issues(run.config);
+    gorv::postprocessor::IssueProcessor::ProcessIssues(run.config, data);
     EXPECT_EQ(gorv::postprocessor::UtilityFunctions::fillOutputData(*run.config, data), 0);
     return data;
 }

@@ -38,6 +38,8 @@ TEST(Text, SmallOnes) {
     EXPECT_EQ(StringInterface::get_short_name("cpu.xml.bak"), "cpu.bak");
     EXPECT_EQ(item_number(7, 12), "7.  ");
     EXPECT_EQ(item_number(10, 12), "10. ");
+    EXPECT_EQ(UtilityFunctions::GetDigits(-3), 0);
+    EXPECT_EQ(UtilityFunctions::get_usable_id("cpu-speed:2:1"), "cpu-speed");
 }
 
 TEST(Text, ATerminalObeysNothingThatNodesPrint) {
@@ -60,6 +62,7 @@ TEST(Text, AnIssueSpeaksThroughItsFirstFinding) {
     issue.fwd_paths = {"/fwd/b.xml", "/fwd/a.xml"};
     EXPECT_EQ(issue.get_message_string("> "), "> Message: Twolines\n");
     EXPECT_EQ(issue.get_remedy_string("> "), "");
+    EXPECT_THAT(issue.get_nodes(), ElementsAre("c01", "c02", "c01"));
     EXPECT_EQ(issue.get_long_node_string("> "), "> 2 nodes: c[01-02]\n");
     EXPECT_EQ(issue.get_fwd_string("> ", "Test"), "> Tests: a, b\n");
 }
@@ -80,6 +83,9 @@ TEST(Table, NodesWithTheSameValuesShareARow) {
     EXPECT_EQ(table.InsertRow({"swap", "on"}, {"n2", "n1"}), 0);
     EXPECT_EQ(table.InsertRow({"too", "many", "values"}, {"n1"}), 1);
     EXPECT_EQ(table.size(), 3u);
+    EXPECT_THAT(table.GetRows()[0].GetNodes(), ElementsAre("n3"));
+    table.Sort();
+    EXPECT_EQ(table.InsertRow({"huge", "a lot"}, {"n9"}), 0); // still finds its row
     EXPECT_THAT(table.GetTableStrings(),
                 ElementsAre("#Nodes Setting Value Nodes ", //
                             "2      swap    on    n[1-2]", "1      huge    a lot n9    ",

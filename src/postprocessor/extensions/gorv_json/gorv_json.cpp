@@ -3,6 +3,7 @@
 #include "postprocessor/category_map.h"
 #include "postprocessor/string_interface.h"
 #include "postprocessor/subcluster_printing.h"
+#include "postprocessor/utility_functions.h"
 #include "trindle/output_log.h"
 #include "trindle/strings.h"
 
@@ -80,7 +81,7 @@ private:
             object["subcluster"] = finding.subcluster;
             return object;
         }
-        object["id"] = str::remove_sub_id(finding.id);
+        object["id"] = UtilityFunctions::get_usable_id(finding.id);
         const std::vector<std::string>& headers = issue.table.GetHeaders();
         for (const Row& row : issue.table.GetRows()) {
             const std::vector<std::string> cells = row.GetData();

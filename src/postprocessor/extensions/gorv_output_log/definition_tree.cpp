@@ -86,7 +86,7 @@ private:
               prefix_ + "   " + number.substr(number.find(' ')));
 
         // The texts begin in one column, behind the longest label.
-        const std::string links_label = gorv_output_log::links_label(issue) + ":";
+        const std::string links_label = IssuePrinting::links_label(issue) + ":";
         const std::string indent = prefix_ + std::string(number.size(), ' ');
         const auto print_labelled = [&](std::string label, const std::string& text) {
             label.resize(links_label.size() + 1, ' ');
@@ -95,8 +95,8 @@ private:
         print_labelled("Message:", StringInterface::remove_endl(issue.get_message()));
         if (const std::string& remedy = issue.first().remedy; !remedy.empty())
             print_labelled("Remedy:", StringInterface::remove_endl(remedy));
-        print_labelled("Nodes:", nodes_text(issue));
-        const std::string links = links_text(issue, issue.type != Type::DIAGNOSIS);
+        print_labelled("Nodes:", IssuePrinting::nodes_text(issue));
+        const std::string links = IssuePrinting::links_text(issue, issue.type != Type::DIAGNOSIS);
         if (!links.empty())
             print_labelled(links_label, links);
     }
@@ -138,7 +138,7 @@ void print_tree(const PostprocessorExtensionData& data, const Fwd& fwd,
 
 } // namespace
 
-void print_full_tree(const PostprocessorExtensionData& data) {
+void FwdOutputFunctions::print_full_tree(const PostprocessorExtensionData& data) {
     write(str::word_wrap(
         "Issues (repeated from above) ordered in the framework definition hierarchy\n\n",
         data.width, ""));

@@ -2,6 +2,7 @@
 
 #include "postprocessor/print.h"
 #include "postprocessor/string_interface.h"
+#include "postprocessor/utility_functions.h"
 #include "trindle/strings.h"
 #include "trindle/wrap.h"
 
@@ -10,8 +11,8 @@ namespace str = gorv::str;
 
 namespace gorv_output_log {
 
-void PrintOutput(const CollapsedAnalysisOutput& issue, const PostprocessorExtensionData& data,
-                 const std::string& number) {
+void IssuePrinting::PrintOutput(const CollapsedAnalysisOutput& issue,
+                                const PostprocessorExtensionData& data, const std::string& number) {
     const std::string indent(number.size(), ' ');
     write(str::word_wrap(number + issue.get_id() + " (appears on " +
                              std::to_string(issue.nodes.size()) + " node" +
@@ -30,25 +31,25 @@ void PrintOutput(const CollapsedAnalysisOutput& issue, const PostprocessorExtens
     write(str::column_wrap(text, data.width, indent, ':', false));
 }
 
-std::string nodes_text(const CollapsedAnalysisOutput& issue) {
+std::string IssuePrinting::nodes_text(const CollapsedAnalysisOutput& issue) {
     std::vector<std::vector<std::string>> lists;
     for (const auto& finding : issue.outputs)
         lists.push_back(finding->nodes);
     return StringInterface::get_node_string(lists);
 }
 
-std::string links_label(const CollapsedAnalysisOutput& issue) {
+std::string IssuePrinting::links_label(const CollapsedAnalysisOutput& issue) {
     return issue.type == Type::DIAGNOSIS ? "Based on Observations" : "Diagnoses";
 }
 
-std::string links_text(const CollapsedAnalysisOutput& issue, bool with_sub_ids) {
+std::string IssuePrinting::links_text(const CollapsedAnalysisOutput& issue, bool with_sub_ids) {
     const auto linked =
         issue.related.find(issue.type == Type::DIAGNOSIS ? Type::DIAGNOSED_SIGN : Type::DIAGNOSIS);
     if (linked == issue.related.end())
         return "";
     std::set<std::string> ids;
     for (const std::string& id : linked->second)
-        ids.insert(with_sub_ids ? id : str::remove_sub_id(id));
+        ids.insert(with_sub_ids ? id : UtilityFunctions::get_usable_id(id));
     return str::vect_to_str({ids.begin(), ids.end()}, ", ");
 }
 

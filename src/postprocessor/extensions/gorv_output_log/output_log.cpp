@@ -27,7 +27,7 @@ public:
         write("Other issues (not contributing to FAIL)\n");
         PrintSection(false);
         rule(80);
-        print_full_tree(data);
+        FwdOutputFunctions::print_full_tree(data);
         UtilityFunctions::PrintEnd(data);
         return 0;
     }
@@ -56,7 +56,7 @@ private:
             return;
         write(heading + "\n");
         for (std::size_t i = 0; i < issues.size(); ++i) {
-            PrintOutput(*issues[i], data, item_number(i + 1, issues.size()));
+            IssuePrinting::PrintOutput(*issues[i], data, item_number(i + 1, issues.size()));
             newline();
         }
     }

@@ -4,6 +4,7 @@
 #include "postprocessor/extension.h"
 
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <utility>
@@ -20,7 +21,11 @@ public:
     // Suppressed issues are found under "SUPPRESSED" whatever their own category is.
     const issue_list& GetIssuesByCategory(const std::string& category,
                                           const std::string& subcluster) const;
+    // Only those of them that belong to no node group.
+    const issue_list& GetSuppressedIssues() const { return GetIssuesByCategory("SUPPRESSED", ""); }
     issue_list GetAllIssues() const;
+    // The node group under which an issue is found.
+    static const std::string& GetSubCategory(const std::shared_ptr<CollapsedAnalysisOutput>& issue);
 
     const std::set<std::string>& GetCategories() const { return categories_; }
     // Node groups that have nodes.
@@ -32,6 +37,8 @@ public:
     // How many issues of the category the node groups have.
     int GetNumIssuesByCategory(const std::string& category) const;
     bool FoundIssues(const std::string& category) const;
+    // How many issues there are, in whatever category and node group, or in none.
+    int GetNumIssuesFound() const;
     // The names as the findings give them.
     std::set<std::string> GetIssueNodes() const;
 

@@ -23,6 +23,9 @@ public:
     // Every category of issues.
     void PrintCategories() const;
     void PrintCategory(const std::string& category) const;
+    // The line above the issues of a subcluster or node group.
+    void PrintHeader(const std::string& label, const std::string& subcluster,
+                     const std::string& indent) const;
 
 private:
     // The category's issues, by the subclusters of a node file or by the groups of a

@@ -24,6 +24,8 @@ public:
     const std::string& get_category() const { return first().category; }
     const std::string& get_message() const { return first().message; }
     const std::vector<int>& get_row_id() const { return first().row_ids; }
+    // Those of one finding after another, repeated ones too; "nodes" has each once.
+    std::vector<std::string> get_nodes() const;
 
     // Lines "PREFIXLabel: text\n" for a report, empty where there is nothing to say.
     std::string get_message_string(const std::string& prefix) const;

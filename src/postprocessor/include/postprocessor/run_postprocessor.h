@@ -7,9 +7,7 @@
 
 namespace gorv::postprocessor {
 
-// Renders the findings in the configuration, gives each its category, drops those of
-// nodes outside the filter, and sorts them. Throws std::runtime_error when a message
-// catalogue can't be read.
+// For a run without a report: IssueProcessor::ProcessIssues (issue_processor.h) alone.
 void process_issues(const std::shared_ptr<Config>& config);
 
 // The same, then runs the report extensions that the configuration names, else those

@@ -16,6 +16,7 @@ struct Row {
 
     // A cell for each header: the count of the nodes, the values, the nodes.
     std::vector<std::string> GetData() const;
+    std::vector<std::string> GetNodes() const { return {nodes.begin(), nodes.end()}; }
 };
 
 class Table {
@@ -27,6 +28,8 @@ public:
 
     // 1, and nothing changes, when there isn't one value for each header.
     int InsertRow(const std::vector<std::string>& values, const std::vector<std::string>& nodes);
+    // Those with most nodes first, then by their values. Until then they stand as they came.
+    void Sort();
 
     // Whether every column has a name.
     bool IsValid() const;
@@ -34,15 +37,15 @@ public:
     std::size_t size() const { return rows_.size(); }
 
     const std::vector<std::string>& GetHeaders() const { return headers_; }
-    // Those with most nodes first, then by their values.
-    std::vector<Row> GetRows() const;
+    const std::vector<Row>& GetRows() const { return rows_; }
     // The headers, then the rows, in columns; without line ends.
     std::vector<std::string> GetTableStrings() const;
 
 private:
     std::vector<std::string> headers_ = {"#Nodes"};
     std::vector<std::size_t> widths_;
-    std::map<std::vector<std::string>, std::set<std::string>> rows_;
+    std::vector<Row> rows_;
+    std::map<std::vector<std::string>, std::size_t> places_; // of the rows, by their values
 };
 
 } // namespace gorv::postprocessor

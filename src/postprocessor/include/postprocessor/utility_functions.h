@@ -17,6 +17,11 @@ struct UtilityFunctions {
     // else is filled.
     static int fillOutputData(const Config& config, PostprocessorExtensionData& data);
 
+    // "ID" of "ID:12": what catalogues, tables and rules know a finding by.
+    static std::string get_usable_id(const std::string& id);
+    // How many decimal digits it has; 0 for what isn't positive.
+    static int GetDigits(int value);
+
     // What the definitions validate, with "PASS" or "FAIL".
     static std::vector<std::pair<std::string, std::string>>
     get_validation(const std::vector<std::shared_ptr<FwdNode>>& definitions);
