@@ -3,10 +3,35 @@
 #pragma once
 
 #include <stddef.h>
+#include <stdint.h>
 
 #ifdef __cplusplus
 extern "C" {
 #endif
+
+/* C := alpha * (op(A) + ao) * (op(B) + bo) + beta * C + co, on all threads that the library may
+ * use.
+ *
+ * op(A) is m x k, op(B) is k x n; all are stored by columns, which lie lda, ldb and ldc elements
+ * apart. transa and transb are N (as stored) or T (transposed). offsetc is F (co is one value), C
+ * (one for each row) or R (one for each column). The letters may be lower case. A wrong argument
+ * goes to the error handler and leaves C as it is.
+ *
+ * A result that alpha or beta make fractional is rounded half away from zero. What leaves the range
+ * of 32 bits wraps or saturates, by code path and scalars.
+ *
+ * Without byte dot products (VNNI), a processor with SSE4.2 or later clamps each sum of two
+ * neighbouring 8-bit products to 16 bits: 127 * 255 + 127 * 255 gives 32767. That can't happen
+ * while B stays at or below 128, or A within -64 to 64. */
+void GEMM_S8U8S32(const char* transa, const char* transb, const char* offsetc, const int* m,
+                  const int* n, const int* k, const float* alpha, const int8_t* a, const int* lda,
+                  const int8_t* ao, const uint8_t* b, const int* ldb, const int8_t* bo,
+                  const float* beta, int32_t* c, const int* ldc, const int32_t* co);
+void GEMM_S16S16S32(const char* transa, const char* transb, const char* offsetc, const int* m,
+                    const int* n, const int* k, const float* alpha, const int16_t* a,
+                    const int* lda, const int16_t* ao, const int16_t* b, const int* ldb,
+                    const int16_t* bo, const float* beta, int32_t* c, const int* ldc,
+                    const int32_t* co);
 
 /* count * size bytes of zeros, or null. An alignment that isn't a power of two of at least 64
  * counts as 64. The block goes back through vorn_free, which also takes null. */

@@ -185,13 +185,16 @@ constexpr Plan initial_plan(int path, int max_threads, int threads) {
 
 } // namespace vorn
 
-// Many routines take a product's 17 arguments by address. The second macro makes a value of them.
+// Many routines take a product's 17 arguments by address. The second macro hands them on, the
+// third makes a value of them.
 #define VORN_PRODUCT_PARAMETERS(Types)                                                             \
     const char *transa, const char *transb, const char *offsetc, const vorn::i64 *m,               \
         const vorn::i64 *n, const vorn::i64 *k, const float *alpha, const typename Types::A *a,    \
         const vorn::i64 *lda, const typename Types::Offset *ao, const typename Types::B *b,        \
         const vorn::i64 *ldb, const typename Types::Offset *bo, const float *beta,                 \
         std::int32_t *c, const vorn::i64 *ldc, const std::int32_t *co
+#define VORN_PRODUCT_ARGUMENTS                                                                     \
+    transa, transb, offsetc, m, n, k, alpha, a, lda, ao, b, ldb, bo, beta, c, ldc, co
 #define VORN_PRODUCT(Types)                                                                        \
     (vorn::Product<Types>{transa, transb, offsetc, *m, *n, *k, *alpha, a, *lda, ao, b, *ldb, bo,   \
                           *beta, c, *ldc, co})

@@ -1,0 +1,23 @@
+// One thread's stretch of rows, columns or depth, where the last takes whatever is left.
+#pragma once
+
+#include "kernels/index.h"
+
+namespace vorn {
+
+struct Share {
+    i64 first, count;
+
+    i64 end() const { return first + count; }
+};
+
+// Part `part` of `parts`, counted from 0, when all but the last have this size.
+constexpr Share sized_share(i64 total, i64 size, i64 parts, i64 part) {
+    return {part * size, part + 1 < parts ? size : total - part * size};
+}
+
+constexpr Share even_share(i64 total, i64 parts, i64 part) {
+    return sized_share(total, total / parts, parts, part);
+}
+
+} // namespace vorn
