@@ -21,7 +21,7 @@ struct SiteInstallation : TemporaryDirectory {
         std::filesystem::create_symlink(SQLITE_EXTENSION,
                                         root / "datastore/kavro64/extensions/sqlite.so");
         std::filesystem::create_directories(root / "postprocessor/kavro64");
-        std::filesystem::create_symlink(REPORT_EXTENSIONS,
+        std::filesystem::create_symlink(REPORT_EXTENSION_DIR,
                                         root / "postprocessor/kavro64/extensions");
         std::filesystem::copy(GORV_SOURCE_DIR "/share", root,
                               std::filesystem::copy_options::recursive);
