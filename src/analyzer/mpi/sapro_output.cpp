@@ -1,10 +1,14 @@
 #include "mpi/sapro_output.h"
 
+#include "common/makers.h"
 #include "common/text.h"
+#include "mpi/startup.h"
 #include "trindle/log.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <map>
+#include <utility>
 
 namespace gorv::analyzer::mpi {
 
@@ -17,13 +21,23 @@ bool is_header(Lines lines, std::size_t i) {
     return i >= 3 && contains(lines[i], "#bytes") && contains(lines[i - 3], "Benchmarking");
 }
 
-// What two ranks of a group have reached.
-struct Test {
-    double latency = 0;
-    double bandwidth = 0;
-    double message_rate = 0;
-};
-using Groups = std::map<int, Test>; // by number
+std::vector<std::shared_ptr<SaproBenchmarkData>> read_tables(Lines lines) {
+    std::vector<std::shared_ptr<SaproBenchmarkData>> table_lines;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        if (!is_header(lines, i))
+            continue;
+        const auto titles = words(lines[i]);
+        while (++i < lines.size() && !lines[i].empty()) {
+            const auto values = words(lines[i]);
+            const std::size_t count = std::min(titles.size(), values.size());
+            SaproBenchmarkData& line =
+                *table_lines.emplace_back(std::make_shared<SaproBenchmarkData>());
+            line.header.assign(titles.begin(), titles.begin() + count);
+            line.values.assign(values.begin(), values.begin() + count);
+        }
+    }
+    return table_lines;
+}
 
 // The first numbers of a table's line; empty for any other line.
 std::vector<double> read_numbers(std::string_view line, std::size_t count) {
@@ -39,54 +53,45 @@ std::vector<double> read_numbers(std::string_view line, std::size_t count) {
     return numbers;
 }
 
-// Group, bytes, repetitions, microseconds and MB/s, from the smallest message on.
-Groups read_pingpong_table(Lines lines) {
-    Groups groups;
-    for (const std::string_view line : lines) {
-        const auto numbers = read_numbers(line, 5);
-        const auto group = number<int>(line);
-        if (numbers.empty() || !group)
-            continue;
-        const auto [entry, is_smallest] = groups.try_emplace(*group);
-        if (is_smallest)
-            entry->second.latency = numbers[3];
-        else
-            entry->second.bandwidth = numbers[4];
-    }
-    return groups;
+// Of a size or a count, which a table may hold beyond any reason.
+std::int32_t whole(double value) {
+    return std::int32_t(std::clamp<double>(value, INT32_MIN, INT32_MAX));
 }
 
-// Bytes, repetitions, MB/s and messages/s. The first line is of empty messages.
-Groups read_uniband_table(Lines lines) {
-    Groups groups;
-    bool has_begun = false;
+// The lines of a table, from the smallest message on. Those of PINGPONG hold group, bytes,
+// repetitions, microseconds and MB/s; those of UNIBAND bytes, repetitions, MB/s and messages/s,
+// and its first one is of empty messages.
+void parse_tests(Lines lines, Data& run, TestTypes type) {
+    const bool is_pingpong = type == PINGPONG;
+    bool has_begun = is_pingpong;
+    std::map<std::int32_t, Test> tests; // by group
     for (const std::string_view line : lines) {
-        const auto numbers = read_numbers(line, 4);
-        if (numbers.empty())
+        const auto n = read_numbers(line, is_pingpong ? 5 : 4);
+        const auto group = is_pingpong ? number<std::int32_t>(line) : 0;
+        if (n.empty() || !group || !std::exchange(has_begun, true))
             continue;
-        if (!has_begun)
-            has_begun = true;
-        else if (const auto [entry, is_smallest] = groups.try_emplace(0); is_smallest)
-            entry->second.message_rate = numbers[3];
+        if (const auto test = tests.find(*group); test != tests.end())
+            test->second.bandwidth = n[is_pingpong ? 4 : 2];
+        else if (is_pingpong)
+            tests[*group] = {
+                .group = *group, .bytes = whole(n[1]), .repetitions = whole(n[2]), .latency = n[3]};
         else
-            entry->second.bandwidth = numbers[2];
+            tests[*group] = {
+                .bytes = whole(n[0]), .repetitions = whole(n[1]), .message_rate = n[3]};
     }
-    return groups;
+    for (const auto& [group, test] : tests)
+        run.tests.push_back(test);
 }
 
-// The ranks of each group, from lines "# Group 0: 0 1".
-std::map<int, std::vector<int>> read_ranks(Lines lines) {
-    std::map<int, std::vector<int>> groups;
-    for (const std::string_view line : lines) {
-        const auto fields = words(after(line, "Group").value_or(""));
-        std::vector<int> numbers;
-        for (const std::string_view field : fields)
-            if (const auto value = number<int>(field))
-                numbers.push_back(*value);
-        if (!numbers.empty() && numbers.size() == fields.size())
-            groups.emplace(numbers.front(), std::vector(numbers.begin() + 1, numbers.end()));
-    }
-    return groups;
+// Adds the group of a line "# Group 0: 0 1"; any other line adds none.
+void parse_group(std::string_view line, Data& run) {
+    const auto fields = words(after(line, "Group").value_or(""));
+    std::vector<std::int32_t> numbers;
+    for (const std::string_view field : fields)
+        if (const auto value = number<std::int32_t>(field))
+            numbers.push_back(*value);
+    if (!numbers.empty() && numbers.size() == fields.size())
+        run.groups.push_back({numbers.front(), {numbers.begin() + 1, numbers.end()}});
 }
 
 std::string parse_fabrics(Lines lines) {
@@ -109,71 +114,86 @@ std::string parse_fabric_providers(Lines lines, std::string& fabric) {
     return provider;
 }
 
-// Gives the measured groups their hosts, which the lines in front of the table tell.
-PairRun make_run(Lines lines, const Groups& groups) {
-    PairRun run;
-    run.fabric = parse_fabrics(lines);
-    run.provider = parse_fabric_providers(lines, run.fabric);
-
-    const auto hosts = parse_hosts(lines, {"MPI startup()", "Node name", "Pin cpu"});
-    if (hosts.size() < 2) {
-        ErrorLog(log::DEBUG) << "invalid number of hosts in the test: " << hosts.size()
-                             << ", skipping data point";
-        return run;
-    }
-    auto ranks_by_group = read_ranks(lines);
-    if (ranks_by_group.empty())
-        ranks_by_group[0] = {hosts[0].rank, hosts[1].rank};
-
-    for (const auto& [group, measured] : groups) {
-        const std::vector<int>& ranks = ranks_by_group[group];
-        if (ranks.size() != 2) {
-            ErrorLog(log::DEBUG) << "point-to-point test hosts != 2" << ranks.size();
-            continue;
-        }
-        Pair pair{{}, measured.latency, measured.bandwidth, measured.message_rate};
-        for (int i = 0; i < 2; ++i)
-            if (const auto host = std::ranges::find(hosts, ranks[i], &Host::rank);
-                host != hosts.end())
-                pair.hosts[i] = host->name;
-            else
-                ErrorLog(log::DEBUG) << "could not find host in point-to-point test " << ranks[i];
-        if (!pair.hosts[0].empty() && !pair.hosts[1].empty())
-            run.pairs.push_back(pair);
-    }
-    return run;
+// The line with the titles of a table of pairs; the end when there is none.
+std::size_t find_header(Lines lines, TestTypes type) {
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        if (type == PINGPONG ? contains(lines[i], "Group") && contains(lines[i], "#bytes")
+                             : is_header(lines, i))
+            return i;
+    return lines.size();
 }
 
 } // namespace
 
-std::vector<Cell> read_tables(Lines lines) {
-    std::vector<Cell> cells;
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        if (!is_header(lines, i))
-            continue;
-        const auto titles = words(lines[i]);
-        while (++i < lines.size() && !lines[i].empty()) {
-            const auto values = words(lines[i]);
-            for (std::size_t k = 0; k < std::min(titles.size(), values.size()); ++k)
-                cells.push_back({titles[k], values[k]});
-        }
+SaproData parse_sapro_benchmark_run_info(const datastore::Row& row, const Node& node) {
+    const bool has_runtime = !contains(row.stderr, NO_MPI_RUNTIME);
+    const char* const status = !has_runtime ? "ERROR" : row.exit_status == 0 ? "PASS" : "FAIL";
+    return {.node =
+                std::make_shared<NodeData>(row, node, has_runtime ? "" : quoted(NO_MPI_RUNTIME)),
+            .base = std::make_shared<SaproBaseData>(SaproBaseData{"", status}),
+            .benchmarks = read_tables(lines(row.stdout))};
+}
+
+std::set<std::string> hosts_of_run(const datastore::Row& row) {
+    std::set<std::string> hosts;
+    for (const Host& host :
+         parse_hosts(lines(row.stdout), {"MPI startup(): Rank", "Pid", "Node name", "Pin cpu"}))
+        hosts.insert(host.name);
+    if (hosts.empty())
+        hosts.insert(row.node_names.begin(), row.node_names.end());
+    return hosts;
+}
+
+Data read_pairs(const datastore::Row& row, TestTypes type) {
+    Data run;
+    run.timestamp = row.timestamp;
+    run.hostname = row.hostname;
+    run.option_id = row.OptionID;
+    run.row_id = row.row_id;
+    run.row_db = row.row_db;
+
+    // All but the figures stands in front of the table.
+    const auto output = lines(row.stdout);
+    const Lines front = Lines(output).first(find_header(output, type));
+    run.fabric = parse_fabrics(front);
+    run.provider = parse_fabric_providers(front, run.fabric);
+    run.hosts = parse_hosts(front, {"MPI startup()", "Node name", "Pin cpu"});
+    if (run.hosts.size() < 2) {
+        ErrorLog(log::DEBUG) << "invalid number of hosts in the test: " << run.hosts.size()
+                             << ", skipping data point";
+        return run;
     }
-    return cells;
+    for (const std::string_view line : front)
+        parse_group(line, run);
+    if (run.groups.empty())
+        run.groups.push_back({0, {run.hosts[0].rank, run.hosts[1].rank}});
+    parse_tests(Lines(output).subspan(front.size()), run, type);
+    return run;
 }
 
-PairRun read_pingpong(Lines lines) {
-    std::size_t header = 0;
-    while (header < lines.size() &&
-           !(contains(lines[header], "Group") && contains(lines[header], "#bytes")))
-        ++header;
-    return make_run(lines.first(header), read_pingpong_table(lines.subspan(header)));
-}
+std::vector<Pair> pairs_of(const Data& run) {
+    // Of what is named twice the first counts.
+    std::map<std::int32_t, std::vector<std::int32_t>> ranks_by_group;
+    for (const Group& group : run.groups)
+        ranks_by_group.emplace(group.id, group.ranks);
+    std::map<std::int32_t, std::string> host_by_rank;
+    for (const Host& host : run.hosts)
+        host_by_rank.emplace(host.rank, host.name);
 
-PairRun read_uniband(Lines lines) {
-    std::size_t header = 0;
-    while (header < lines.size() && !is_header(lines, header))
-        ++header;
-    return make_run(lines.first(header), read_uniband_table(lines.subspan(header)));
+    std::vector<Pair> pairs;
+    for (const Test& test : run.tests) {
+        const std::vector<std::int32_t>& ranks = ranks_by_group[test.group];
+        if (ranks.size() != 2) {
+            ErrorLog(log::DEBUG) << "point-to-point test hosts != 2" << ranks.size();
+            continue;
+        }
+        for (const std::int32_t rank : ranks)
+            if (!host_by_rank.contains(rank))
+                ErrorLog(log::DEBUG) << "could not find host in point-to-point test " << rank;
+        if (host_by_rank.contains(ranks[0]) && host_by_rank.contains(ranks[1]))
+            pairs.push_back({&run, &test, {host_by_rank[ranks[0]], host_by_rank[ranks[1]]}});
+    }
+    return pairs;
 }
 
 } // namespace gorv::analyzer::mpi

@@ -1,39 +1,35 @@
 // What the programs of the sapro suite print.
 #pragma once
 
-#include "mpi/startup.h"
+#include "mpi/programs.h"
+#include "mpi/records.h"
 
+#include <array>
+#include <set>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace gorv::analyzer::mpi {
 
-struct Cell {
-    std::string_view title;
-    std::string_view value;
-};
+// Reads a result of that node, with the lines of all its tables.
+SaproData parse_sapro_benchmark_run_info(const datastore::Row& row, const Node& node);
 
-// All tables of an output, line by line.
-std::vector<Cell> read_tables(Lines lines);
+// Where the output says that its ranks ran; else where the run was started.
+std::set<std::string> hosts_of_run(const datastore::Row& row);
 
+// PINGPONG, between any number of pairs at once: latency and bandwidth. Or UNIBAND, messages in
+// one direction between the first two ranks: bandwidth and message rate. A run that names
+// fewer than two ranks has no tests.
+Data read_pairs(const datastore::Row& row, TestTypes type);
+
+// A test with the hosts that it ran between. It points into the run.
 struct Pair {
-    std::string hosts[2];
-    double latency;      // of the smallest message, in microseconds
-    double bandwidth;    // of the largest message, in MB/s
-    double message_rate; // of the smallest message, per second
+    const Data* run;
+    const Test* test;
+    std::array<std::string, 2> hosts;
 };
 
-struct PairRun {
-    std::string fabric;
-    std::string provider;
-    std::vector<Pair> pairs;
-};
-
-// Ping-pong between any number of pairs at once: latency and bandwidth.
-PairRun read_pingpong(Lines lines);
-
-// Messages in one direction between the first two ranks: bandwidth and message rate.
-PairRun read_uniband(Lines lines);
+// Leaves out, with a debug record, the tests whose group isn't two ranks of the run.
+std::vector<Pair> pairs_of(const Data& run);
 
 } // namespace gorv::analyzer::mpi

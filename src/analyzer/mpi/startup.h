@@ -2,6 +2,8 @@
 // and the greetings of a program that only shows that ranks start.
 #pragma once
 
+#include "mpi/records.h"
+
 #include <initializer_list>
 #include <optional>
 #include <span>
@@ -23,11 +25,6 @@ struct RankLine {
 // The table whose header stands before these lines. It ends at the library's settings, at
 // another header or with the output; lines of another form are left out.
 std::vector<RankLine> read_rank_table(Lines lines);
-
-struct Host {
-    int rank;
-    std::string name;
-};
 
 // The ranks of all tables whose header has these titles.
 std::vector<Host> parse_hosts(Lines lines, std::initializer_list<std::string_view> titles);

@@ -18,35 +18,30 @@ std::string list_slot(const std::string& slot, const std::string& values) {
     return "(" + slot + " (create$ " + values + ")) ";
 }
 
-void SuitePlugin::keep(const Row& row, const std::set<std::string>& hosts, const Run& run) {
-    std::set<std::string> nodes;
+std::optional<SuitePlugin::Names> SuitePlugin::find_nodes(const Names& hosts) const {
+    Names nodes;
     for (const std::string& host : hosts) {
         const std::string name = str::stripws(host);
-        const Node* node = find_node(name);
-        if (node)
+        if (const Node* node = find_node(name))
             nodes.insert(node->name);
         else if (!name.empty())
-            return;
+            return std::nullopt;
     }
-    std::string& text = runs_[{row.OptionID, nodes}];
-    text.clear();
-    if (!run.is_plain || !is_symbol(row.OptionID))
+    return nodes;
+}
+
+void SuitePlugin::send_run(const std::string& option_id, const Names& nodes, const NodeData& source,
+                           const Run& run) {
+    if (!is_symbol(option_id))
         return;
     std::ostringstream fact;
     fact << "(make-instance of " << run.class_name << " (provider " << run.provider << ") (node_id "
-         << str::vect_to_str({nodes.begin(), nodes.end()}, " ") << " )(option-id " << row.OptionID
+         << str::vect_to_str({nodes.begin(), nodes.end()}, " ") << " )(option-id " << option_id
          << ") (test-name " << quoted(run.test_name) << ") " << run.version_slot << "(exit-code "
-         << row.exit_status << ") (stderr " << run.error << ") (timestamp " << row.unique_timestamp
-         << ") (row-id " << row.row_id << ") (row-db " << database(row.row_db) << ") " << run.lists
-         << "(result " << run.result << "))";
-    text = fact.str();
-}
-
-void SuitePlugin::send_runs() {
-    for (const auto& [subject, text] : runs_)
-        if (!text.empty())
-            send_text(text);
-    runs_.clear();
+         << source.exit_status << ") (stderr " << source.stderr << ") (timestamp "
+         << source.timestamp << ") (row-id " << source.row_id << ") (row-db "
+         << database(source.row_db) << ") " << run.lists << "(result " << run.result << "))";
+    send_text(fact.str());
 }
 
 void SuitePlugin::send_text(const std::string& text) {

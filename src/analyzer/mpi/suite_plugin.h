@@ -3,12 +3,12 @@
 #pragma once
 
 #include "common/plugin.h"
+#include "mpi/records.h"
 
-#include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
-#include <utility>
 
 namespace gorv::analyzer::mpi {
 
@@ -21,34 +21,29 @@ std::string database(const std::string& name);
 // "(SLOT (create$ VALUES)) "
 std::string list_slot(const std::string& slot, const std::string& values);
 
-// One run of a program on some nodes.
+// What the fact of a run says beside its NodeData.
 struct Run {
     std::string class_name;
     std::string provider;
-    std::string test_name = {};
+    std::string test_name;
     std::string version_slot = {}; // "(test-version 1.2.3) " where the suite tells it
-    std::string error;             // as it stands in the text
     std::string lists;             // what list_slot made
     std::string result;
-    bool is_plain = true; // false when `lists` hold a text that is no symbol
 };
 
 class SuitePlugin : public Plugin {
 protected:
     using Plugin::Plugin;
+    using Names = std::set<std::string>;
 
-    // Keeps a run for send_runs. It replaces an earlier one with the same option set and
-    // nodes. One with a host outside the cluster is left out, as is one that isn't plain.
-    void keep(const Row& row, const std::set<std::string>& hosts, const Run& run);
+    // The cluster's names for the hosts of a run; nothing when one is no node of it.
+    std::optional<Names> find_nodes(const Names& hosts) const;
 
-    // Makes the facts of the runs, in the order of option sets and nodes.
-    void send_runs();
+    // Makes the fact of a run, unless the name of its option set is no symbol.
+    void send_run(const std::string& option_id, const Names& nodes, const NodeData& source,
+                  const Run& run);
 
     void send_text(const std::string& text);
-
-private:
-    // By option set and nodes; empty for a run that is left out.
-    std::map<std::pair<std::string, std::set<std::string>>, std::string> runs_;
 };
 
 } // namespace gorv::analyzer::mpi

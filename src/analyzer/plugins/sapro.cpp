@@ -1,43 +1,54 @@
 // The sapro suite of MPI benchmarks: providers "sapro_allgather" and so on to class SAPRO,
 // those between two hosts to SAPRO_PINGPONG and SAPRO_UNIBAND.
-#include "common/makers.h"
-#include "mpi/programs.h"
 #include "mpi/sapro_output.h"
 #include "mpi/suite_plugin.h"
 #include "trindle/strings.h"
 #include "wessel/network_device.h"
 
 #include <algorithm>
+#include <iterator>
 #include <sstream>
-#include <string_view>
 
 namespace gorv::analyzer {
 
 namespace {
 
-// What two hosts of a run have reached.
-struct Result {
-    const datastore::Row* row;
-    std::string fabric;
-    std::string provider;
-    mpi::Pair pair;
-};
+// The fact of a run with tables; nothing when they hold a text that is no symbol.
+std::optional<mpi::Run> describe(const mpi::SaproData& data, mpi::TestTypes type) {
+    std::string sizes, titles, values;
+    for (const auto& line : data.benchmarks)
+        for (std::size_t i = 0; i < line->header.size(); ++i) {
+            const std::string &title = line->header[i], &value = line->values[i];
+            const bool is_size = contains(title, "bytes");
+            if (!mpi::is_symbol(value) || (!is_size && !mpi::is_symbol(title)))
+                return std::nullopt;
+            (is_size ? sizes : values) += ' ' + value;
+            if (!is_size)
+                titles += ' ' + title;
+        }
+    return mpi::Run{.class_name = "SAPRO",
+                    .provider = "SAPRO_" + mpi::test_names.at(type),
+                    .test_name = data.base->name,
+                    .lists = mpi::list_slot("data-size", sizes) +
+                             mpi::list_slot("test-parameter", titles) +
+                             mpi::list_slot("values", values),
+                    .result = data.base->status};
+}
 
 // The newest result of each option set and pair of hosts; of equally old ones, the first.
-std::vector<Result> get_latest_data_pts(const std::vector<Result>& results) {
-    const auto latest_key = [](const Result& result) {
-        const auto& [first, second] = result.pair.hosts;
-        return std::pair(result.row->OptionID, std::set{first, second});
+std::vector<mpi::Pair> get_latest_data_pts(const std::vector<mpi::Pair>& pairs) {
+    const auto latest_key = [](const mpi::Pair& pair) {
+        return std::pair(pair.run->option_id, std::set{pair.hosts[0], pair.hosts[1]});
     };
-    std::map<std::pair<std::string, std::set<std::string>>, const Result*> latest;
-    for (const Result& result : results)
-        if (const Result*& last = latest[latest_key(result)];
-            !last || last->row->timestamp < result.row->timestamp)
-            last = &result;
-    std::vector<Result> kept;
-    for (const Result& result : results)
-        if (latest[latest_key(result)] == &result)
-            kept.push_back(result);
+    std::map<std::pair<std::string, std::set<std::string>>, const mpi::Pair*> latest;
+    for (const mpi::Pair& pair : pairs)
+        if (const mpi::Pair*& last = latest[latest_key(pair)];
+            !last || last->run->timestamp < pair.run->timestamp)
+            last = &pair;
+    std::vector<mpi::Pair> kept;
+    for (const mpi::Pair& pair : pairs)
+        if (latest[latest_key(pair)] == &pair)
+            kept.push_back(pair);
     return kept;
 }
 
@@ -48,7 +59,7 @@ struct Performance {
 
 // What the slower one of two nodes should reach over a fabric, nothing when one of them has
 // no adapter whose performance is known.
-std::optional<Performance> get_expected_perf(NetworkDevice& devices, const Result& result,
+std::optional<Performance> get_expected_perf(NetworkDevice& devices, const mpi::Data& run,
                                              std::initializer_list<const Node*> nodes) {
     using Lookup = bool (NetworkDevice::*)(std::string, std::string, double&, double&);
     static const std::map<std::string, Lookup> lookups = {
@@ -57,15 +68,15 @@ std::optional<Performance> get_expected_perf(NetworkDevice& devices, const Resul
         {"ofi", &NetworkDevice::get_ofi_expected_perf},
         {"tmi", &NetworkDevice::get_tmi_expected_perf}};
     const std::string shared_memory = "shm:";
-    const auto lookup = lookups.find(result.fabric.starts_with(shared_memory)
-                                         ? result.fabric.substr(shared_memory.size())
-                                         : result.fabric);
+    const auto lookup =
+        lookups.find(run.fabric.starts_with(shared_memory) ? run.fabric.substr(shared_memory.size())
+                                                           : run.fabric);
     if (lookup == lookups.end())
         return std::nullopt;
     Performance slowest;
     for (const Node* node : nodes) {
         Performance own = slowest;
-        if (!(devices.*lookup->second)(node->name, result.provider, own.bandwidth, own.latency))
+        if (!(devices.*lookup->second)(node->name, run.provider, own.bandwidth, own.latency))
             return std::nullopt;
         slowest.bandwidth = std::min(slowest.bandwidth, own.bandwidth);
         slowest.latency = std::max(slowest.latency, own.latency);
@@ -82,100 +93,72 @@ public:
     bool parse() override {
         if (!cluster)
             return false;
-        for (const mpi::Program& program : mpi::programs)
+        for (const mpi::Program& program : mpi::programs) {
+            const std::string provider = "sapro_" + str::lower(program.name);
             if (program.in_sapro && program.table == mpi::Table::pairs)
-                parse_pt2pt_provider(program.name);
+                parse_pt2pt_provider(provider, program.type);
             else if (program.in_sapro)
-                parse_provider(program.name);
+                parse_provider(provider, program.type);
+        }
         return true;
     }
 
 private:
-    void parse_provider(const std::string& test) {
-        for (const Row& row : rows("sapro_" + str::lower(test))) {
-            if (!find_node(row.hostname))
-                continue;
-            const auto output = lines(row.stdout);
-            std::set<std::string> hosts;
-            for (const mpi::Host& host :
-                 mpi::parse_hosts(output, {"MPI startup(): Rank", "Pid", "Node name", "Pin cpu"}))
-                hosts.insert(host.name);
-            if (hosts.empty())
-                hosts.insert(row.node_names.begin(), row.node_names.end());
-
-            std::string sizes, titles, values;
-            bool is_plain = true;
-            const auto append = [&](std::string& list, std::string_view text) {
-                is_plain = is_plain && mpi::is_symbol(text);
-                list.append(" ").append(text);
-            };
-            for (const auto& [title, value] : mpi::read_tables(output))
-                if (contains(title, "bytes")) {
-                    append(sizes, value);
-                } else {
-                    append(titles, title);
-                    append(values, value);
-                }
-
-            const bool has_runtime = !contains(row.stderr, NO_MPI_RUNTIME);
-            const char* const result = row.exit_status == 0 ? "PASS" : "FAIL";
-            keep(row, hosts,
-                 {.class_name = "SAPRO",
-                  .provider = "SAPRO_" + test,
-                  .error = has_runtime ? "" : quoted(NO_MPI_RUNTIME),
-                  .lists = mpi::list_slot("data-size", sizes) +
-                           mpi::list_slot("test-parameter", titles) +
-                           mpi::list_slot("values", values),
-                  .result = has_runtime ? result : "ERROR",
-                  .is_plain = is_plain});
-        }
-        send_runs();
+    // Of the runs with one option set on the same nodes the last counts.
+    void parse_provider(const std::string& provider, mpi::TestTypes type) {
+        mpi::SaproResultMap results;
+        for (const Row& row : rows(provider))
+            if (const Node* node = find_node(row.hostname))
+                if (const auto nodes = find_nodes(mpi::hosts_of_run(row)))
+                    results[row.OptionID][*nodes] = mpi::parse_sapro_benchmark_run_info(row, *node);
+        for (const auto& [option_id, runs] : results)
+            for (const auto& [nodes, data] : runs)
+                if (const auto run = describe(data, type))
+                    send_run(option_id, nodes, *data.node, *run);
     }
 
-    void parse_pt2pt_provider(const std::string& test) {
-        const bool is_pingpong = test == "PINGPONG";
+    void parse_pt2pt_provider(const std::string& provider, mpi::TestTypes type) {
         NetworkDevice devices(clips_env);
         devices.set_cluster(cluster);
-        const auto& all_rows = rows("sapro_" + str::lower(test));
-        if (all_rows.empty() || !devices.parse())
+        if (rows(provider).empty() || !devices.parse())
             return;
 
-        std::vector<Result> results;
-        for (const Row& row : all_rows) {
-            const auto output = lines(row.stdout);
-            const auto run = is_pingpong ? mpi::read_pingpong(output) : mpi::read_uniband(output);
-            for (const mpi::Pair& pair : run.pairs)
-                results.push_back({&row, run.fabric, run.provider, pair});
-        }
-        if (is_pingpong)
-            results = get_latest_data_pts(results);
-        for (const Result& result : results)
-            send_pair(test, result, devices);
+        std::vector<mpi::Data> runs;
+        for (const Row& row : rows(provider))
+            runs.push_back(mpi::read_pairs(row, type));
+        std::vector<mpi::Pair> pairs;
+        for (const mpi::Data& run : runs)
+            std::ranges::move(mpi::pairs_of(run), std::back_inserter(pairs));
+        if (type == mpi::PINGPONG)
+            pairs = get_latest_data_pts(pairs);
+        for (const mpi::Pair& pair : pairs)
+            send_pair(pair, type, devices);
     }
 
-    void send_pair(const std::string& test, const Result& result, NetworkDevice& devices) {
-        const auto& [row, fabric, provider, pair] = result;
+    void send_pair(const mpi::Pair& pair, mpi::TestTypes type, NetworkDevice& devices) {
+        const mpi::Data& run = *pair.run;
         const Node* first = find_node(pair.hosts[0]);
         const Node* second = find_node(pair.hosts[1]);
-        if (!first || !second || !mpi::is_symbol(fabric) || !mpi::is_symbol(first->architecture) ||
-            !mpi::is_symbol(second->architecture))
+        if (!first || !second || !mpi::is_symbol(run.fabric) ||
+            !mpi::is_symbol(first->architecture) || !mpi::is_symbol(second->architecture))
             return;
-        const bool is_pingpong = test == "PINGPONG";
+        const bool is_pingpong = type == mpi::PINGPONG;
         std::ostringstream fact;
-        fact << "(make-instance of SAPRO_" << test << "  (node_id (create$ " << first->name << ' '
-             << second->name << ")) (timestamp " << row->timestamp << ") (option_id "
-             << quoted(row->OptionID) << " ) (row-id " << row->row_id << ") (row-db "
-             << mpi::database(row->row_db) << ") (arch (create$  " << first->architecture << ' '
-             << second->architecture << ")) (velloc_fabrics " << fabric << ')';
-        if (contains(fabric, "ofi"))
-            fact << " (velloc_ofi_provider " << quoted(provider) << ')';
-        fact << " (bandwidth " << pair.bandwidth << ')';
+        fact << "(make-instance of SAPRO_" << mpi::programs[type].name << "  (node_id (create$ "
+             << first->name << ' ' << second->name << ")) (timestamp " << run.timestamp
+             << ") (option_id " << quoted(run.option_id) << " ) (row-id " << run.row_id
+             << ") (row-db " << mpi::database(run.row_db) << ") (arch (create$  "
+             << first->architecture << ' ' << second->architecture << ")) (velloc_fabrics "
+             << run.fabric << ')';
+        if (contains(run.fabric, "ofi"))
+            fact << " (velloc_ofi_provider " << quoted(run.provider) << ')';
+        fact << " (bandwidth " << pair.test->bandwidth << ')';
         if (is_pingpong)
-            fact << " (latency " << pair.latency << ')';
+            fact << " (latency " << pair.test->latency << ')';
         else
-            fact << " (message-rate " << pair.message_rate << ')';
+            fact << " (message-rate " << pair.test->message_rate << ')';
         fact << " (endpoints " << (first == second ? "local" : "remote") << ')';
-        if (const auto performance = get_expected_perf(devices, result, {first, second})) {
+        if (const auto performance = get_expected_perf(devices, run, {first, second})) {
             fact << " (expected-bandwidth " << performance->bandwidth << ')';
             if (is_pingpong)
                 fact << " (expected-latency " << performance->latency << ')';
