@@ -38,7 +38,7 @@ std::vector<Component> last_version(std::string_view output, const char* name, F
     return {{name, executable, last}};
 }
 
-// "runtime_compatibilties : 3.0|4.3|12.0"
+// "runtime_compatibilties : 1.0|2.0": 2.0
 std::vector<Component> parse_gnu_runtime_info(const Row& row, const char* name) {
     return last_version(row.stdout, name, [](std::string_view line) -> std::optional<std::string> {
         constexpr std::string_view key = "runtime_compatibilties :";
@@ -50,7 +50,7 @@ std::vector<Component> parse_gnu_runtime_info(const Row& row, const char* name) 
     });
 }
 
-// "Major: 2021", "Minor: 0" and "Update: 3" on lines of their own: 2021.3.0
+// "Major: 1", "Minor: 2" and "Update: 3" on lines of their own: 1.3.2
 std::vector<Component> parse_vorn_version(const Row& row) {
     constexpr std::string_view keys[] = {"Major:", "Update:", "Minor:"};
     std::string numbers[std::size(keys)];
@@ -71,7 +71,7 @@ std::vector<Component> parse_vorn_version(const Row& row) {
     return {{"vorn", executable, version}};
 }
 
-// "RASK: VERSION 2021.3"
+// "RASK: VERSION 1.2"
 std::vector<Component> parse_rask_version(const Row& row) {
     return last_version(row.stderr, "rask", [](std::string_view line) {
         const auto version = after(line, "RASK: VERSION");
@@ -79,7 +79,7 @@ std::vector<Component> parse_rask_version(const Row& row) {
     });
 }
 
-// "MPI Library, Version 2019 Update 9 Build 1": 2019.9
+// "Version 1 Update 2": 1.2
 std::vector<Component> parse_mpi_version(const Row& row) {
     return last_version(row.stdout, "mpi", [](std::string_view line) -> std::optional<std::string> {
         static const std::regex version("Version[[:blank:]]+(\\S+)");
@@ -91,7 +91,7 @@ std::vector<Component> parse_mpi_version(const Row& row) {
     });
 }
 
-// "Kavro Fortran RTL Core Library V2021.3.0-1234 ": 2021.3
+// "Kavro Fortran RTL Core Library V1.2.3-4 ": 1.2
 std::vector<Component> parse_fortran_version(const Row& row) {
     return last_version(
         row.stdout, "zelc", [](std::string_view line) -> std::optional<std::string> {
@@ -149,7 +149,7 @@ std::vector<Component> parse_lib_version(const Row& row) {
     return components;
 }
 
-// The interpreters announce themselves on the error output ("Python 3.7.7 :: Kavro
+// The interpreters announce themselves on the error output ("Python 3 :: Kavro
 // Corporation"); the package manager lists their versions on the other.
 std::vector<Component> parse_python_version(const Row& row) {
     static const std::regex banner("Python[[:blank:]]+(\\S+)[[:blank:]]+::[[:blank:]]+" +

@@ -30,9 +30,11 @@ const Node* Plugin::find_node(const std::string& host) const {
     return is_valid(found) ? &get_node(found) : nullptr; // the cluster keeps it
 }
 
-const Node* Plugin::node_of(const Row& row) const {
+const Node* Plugin::node_of(const Row& row, Wording wording) const {
     const Node* node = find_node(row.hostname);
-    if (!node)
+    if (!node && wording == NAME_IN_THE_MIDDLE)
+        log::ErrorLog(log::DEBUG) << "could not find " << row.hostname << " in hostname_map";
+    else if (!node)
         log::ErrorLog(log::DEBUG) << "could not find hostname in hostname_map" << row.hostname;
     return node;
 }

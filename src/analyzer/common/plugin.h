@@ -84,7 +84,9 @@ protected:
     std::map<std::string, Sources> rows_by_host(const std::string& provider) const;
 
     // The node that a result is from. Null, with a debug record, when the cluster has none.
-    const Node* node_of(const Row& row) const;
+    // That has two wordings.
+    enum Wording { NAME_AT_THE_END, NAME_IN_THE_MIDDLE };
+    const Node* node_of(const Row& row, Wording wording = NAME_AT_THE_END) const;
     // The same for a name in an output, without a record. One of the names may lack its
     // domain.
     const Node* find_node(const std::string& host) const;

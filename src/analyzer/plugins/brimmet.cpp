@@ -15,6 +15,16 @@ int bit(std::uint64_t value, int position) {
     return int(value >> position & 1);
 }
 
+// A program may print the 64 bits as a signed number: -1 has them all set.
+std::optional<std::uint64_t> read_register(std::string_view text) {
+    text = trimmed(text);
+    if (!text.starts_with('-'))
+        return number<std::uint64_t>(text);
+    const auto size = text.find_first_of("0123456789") == 1 ? number<std::uint64_t>(text.substr(1))
+                                                            : std::nullopt;
+    return size ? std::optional(-*size) : std::nullopt;
+}
+
 std::string convertIntToValue(int answer) {
     return answer == 0 ? "No" : answer == 1 ? "Yes" : "unknown";
 }
@@ -46,7 +56,7 @@ struct BiosValues {
             return;
         const auto reading = str::split(fields[3], '>');
         const auto cpu = reading.size() == 2 ? number<int>(reading[0]) : std::nullopt;
-        const auto value = cpu ? number<std::uint64_t>(reading[1]) : std::nullopt;
+        const auto value = cpu ? read_register(reading[1]) : std::nullopt;
         if (!value)
             return;
         if (fields[1] == "OX1A0") {
@@ -85,7 +95,7 @@ public:
         if (!cluster)
             return false;
         for (const Row& row : rows("brimmet")) {
-            if (!node_of(row))
+            if (!node_of(row, NAME_IN_THE_MIDDLE))
                 continue;
             BiosValues settings;
             for (const std::string_view line : lines(row.stdout))

@@ -72,19 +72,22 @@ public:
         if (!cluster)
             return false;
         for (const Row& row : rows("orrin"))
-            if (node_of(row))
+            if (node_of(row, NAME_IN_THE_MIDDLE))
                 send_devices(row, read_devices(row.stdout));
         return !rows("orrin").empty();
     }
 
 private:
+    void routeDevice(const DeviceData& device, const Row& row) {
+        Record record(device.texts.begin(), device.texts.end());
+        record.emplace_back("capabilities", device.capabilities);
+        record.emplace_back("timestamp", row.unique_timestamp);
+        send(device.class_name, row, record);
+    }
+
     void send_devices(const Row& row, const std::vector<DeviceData>& devices) {
-        for (const DeviceData& device : devices) {
-            Record record(device.texts.begin(), device.texts.end());
-            record.emplace_back("capabilities", device.capabilities);
-            record.emplace_back("timestamp", row.unique_timestamp);
-            send(device.class_name, row, record);
-        }
+        for (const DeviceData& device : devices)
+            routeDevice(device, row);
         if (std::ranges::find(devices, "RAID", &DeviceData::class_name) == devices.end())
             send("DISK_COUNT", row,
                  {{"timestamp", row.unique_timestamp}, {"disk-count", int(devices.size())}});

@@ -57,22 +57,25 @@ private:
         Sources sources;
         std::map<std::string, Library> libraries;
 
-        // Takes lines "libz.so.1 (NOTE) => /lib64/libz.so.1.2.13".
-        void parse_provider(const Row& row,
-                            std::string_view (*architecture_of)(std::string_view note)) {
+        using ReadNote = std::string_view (*)(std::string_view note);
+
+        void parse_provider(const Row& row, ReadNote architecture_of) {
             sources.push_back(&row);
-            for (const std::string_view line : lines(row.stdout)) {
-                const std::size_t arrow = line.find("=>"), note = line.find('(');
-                if (arrow == line.npos || note > arrow || line.find(')', note) > arrow)
-                    continue;
-                const std::string_view architecture =
-                    architecture_of(line.substr(note, arrow - note));
-                if (architecture.empty())
-                    continue;
-                Library& library = libraries[std::string(words(line).front())];
-                if (library.architecture != "x86-64")
-                    library = {std::string(architecture), version_of(line.substr(arrow + 2))};
-            }
+            for (const std::string_view line : lines(row.stdout))
+                extract_arch(line, architecture_of);
+        }
+
+        // Takes a line "libz.so.1 (NOTE) => /lib64/libz.so.1.2.13".
+        void extract_arch(std::string_view line, ReadNote architecture_of) {
+            const std::size_t arrow = line.find("=>"), note = line.find('(');
+            if (arrow == line.npos || note > arrow || line.find(')', note) > arrow)
+                return;
+            const std::string_view architecture = architecture_of(line.substr(note, arrow - note));
+            if (architecture.empty())
+                return;
+            Library& library = libraries[std::string(words(line).front())];
+            if (library.architecture != "x86-64")
+                library = {std::string(architecture), version_of(line.substr(arrow + 2))};
         }
 
         // "1.2.13" for a file libz.so.1.2.13

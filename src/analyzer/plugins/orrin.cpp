@@ -105,7 +105,7 @@ public:
         if (!cluster)
             return false;
         for (const Row& row : rows("orrin")) {
-            const Node* node = node_of(row);
+            const Node* node = node_of(row, NAME_IN_THE_MIDDLE);
             if (!node || !is_compute_node(*node))
                 continue;
             if (const auto report = xml::File::from_text(row.stdout)) {

@@ -120,8 +120,8 @@ private:
         std::vector<sys_device> devices;
     };
 
-    // What both classes have.
-    Record node_slots(const Row& row) const {
+    // The slots that both classes have.
+    Record init_device_list(const Row& row) const {
         const Node* node = find_node(row.hostname);
         return {{"node_id", row.hostname},
                 {"timestamp", row.unique_timestamp},
@@ -131,7 +131,7 @@ private:
     }
 
     void route_device(const tallen& node, const sys_device& device) {
-        Record record = node_slots(*node.row);
+        Record record = init_device_list(*node.row);
         record.insert(record.end(), {{"row-db", node.row->row_db},
                                      {"device_type", device.type},
                                      {"device_id", device.id},
@@ -146,7 +146,7 @@ private:
         DpMulti numbers;
         for (int number = 1; number <= std::ssize(devices); ++number)
             numbers.append(number);
-        Record record = node_slots(*node.row);
+        Record record = init_device_list(*node.row);
         record.insert(record.end(), {{"device_idxs", numbers},
                                      {"device_types", list(devices, &sys_device::type)},
                                      {"device_ids", list(devices, &sys_device::id)},

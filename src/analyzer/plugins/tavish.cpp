@@ -28,7 +28,7 @@ struct mount_data {
 };
 using Mounts = std::map<mount_key, mount_data>;
 
-bool has_module(const datastore::Row& modules) {
+bool get_kernel_modules_loaded(const datastore::Row& modules) {
     return std::ranges::any_of(lines(modules.stdout),
                                [](auto line) { return line.starts_with("tavish "); });
 }
@@ -100,7 +100,8 @@ public:
 
         std::set<std::string> subclusters; // that use the file system
         for (const auto& [name, client] : clients_)
-            if (client.modules && client.modules->timestamp > 0 && has_module(*client.modules))
+            if (client.modules && client.modules->timestamp > 0 &&
+                get_kernel_modules_loaded(*client.modules))
                 subclusters.insert(client.node->subcluster);
         std::erase_if(clients_, [&](const auto& entry) {
             return !subclusters.contains(entry.second.node->subcluster);
@@ -162,7 +163,8 @@ private:
         const auto has_time = [](const Row* row) { return row && row->timestamp > 0; };
         if (has_time(client.modules))
             send("TAVISH", *client.modules,
-                 {{"kernel_modules_loaded", has_module(*client.modules) ? "ok" : "error"}});
+                 {{"kernel_modules_loaded",
+                   get_kernel_modules_loaded(*client.modules) ? "ok" : "error"}});
         if (has_time(client.servers))
             for (const auto& [target, is_active] : client.targets)
                 send("TAVISH_TARGET", *client.servers,

@@ -9,8 +9,8 @@ namespace gorv::analyzer {
 
 namespace {
 
-// Of a line "Class version........2"; -1 when there is no number.
-int class_version(std::string_view output) {
+// The number of a line "Class version........2"; -1 when there is none.
+int vessick_parse_node(std::string_view output) {
     std::string_view value = after(output, "Class version..").value_or("");
     value.remove_prefix(std::min(value.find_first_not_of('.'), value.size()));
     return number<int>(value).value_or(-1);
@@ -51,7 +51,7 @@ private:
     }
 
     void send_node(const std::string& node, const Row& query, const Row& tool_list) {
-        const int version = class_version(query.stdout);
+        const int version = vessick_parse_node(query.stdout);
         send("VESSICK_INFO", {&query, &tool_list},
              {{"timestamp", std::min(query.timestamp, tool_list.timestamp)},
               {"class_version", version},

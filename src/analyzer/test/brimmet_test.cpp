@@ -13,7 +13,7 @@ TEST_F(PluginTest, BrimmetJudgesTheRegistersOfAllProcessors) {
             // None of these counts.
             "x:ox1B0:x:4>15\nx: OX1B0:x:4>15\nx:OX1B0:x:4>15:x\nx:OX1B0:x:4>1>5\nx:OX1B0:x:4>\n"
             "x:OX1B0:x:x>15\nx:OX1B0:x:4>99999999999999999999\nnoise\n");
-    add_row("brimmet", "node2", "x:OX1B0:x:0>0x6\n");
+    add_row("brimmet", "node2", "x:OX1B0:x:0>0x6\nx:OX1B0:x:1>-10\nx:OX1B0:x:2>- 1\n");
     add_row("brimmet", "stranger", "x:OX1B0:x:0>6\n");
     EXPECT_TRUE(run("brimmet"));
 
@@ -39,9 +39,9 @@ TEST_F(PluginTest, BrimmetJudgesTheRegistersOfAllProcessors) {
                               {"hwp_native-compliant", "-1"},
                               {"hwp_native-first", "-1"},
                               {"turbo-compliant-string", "unknown"},
-                              {"epb-settings", "(0)"}}};
+                              {"epb-settings", "(0 6)"}}};
     for (int node = 0; node < 2; ++node)
         for (const auto& [slot, value] : expected[node])
             EXPECT_EQ(facts("BRIMMET")[node][slot], value) << slot;
-    EXPECT_THAT(log, HasSubstr("stranger"));
+    EXPECT_THAT(log, HasSubstr("could not find stranger in hostname_map"));
 }

@@ -39,7 +39,7 @@ TEST_F(PluginTest, DrumletListsDisksAndCountsThem) {
     EXPECT_EQ(fact["capabilities"], "(\"partitioned\" \"partitioned:dos\")");
     EXPECT_EQ(fact["timestamp"], "2001");
     EXPECT_THAT(values("DISK_COUNT", "disk-count"), ElementsAre("2", "0"));
-    EXPECT_THAT(log, HasSubstr("stranger"));
+    EXPECT_THAT(log, HasSubstr("could not find stranger in hostname_map"));
 }
 
 TEST_F(PluginTest, DrumletDoesntCountTheDisksOfARaidController) {
