@@ -166,6 +166,11 @@ private:
     V sums_[N][vectors];
 };
 
+// The lead that brings the pairs of a line to 16-byte boundaries: all k terms if none does.
+inline i64 aligning_lead(const double* line, i64 k) {
+    return reinterpret_cast<std::uintptr_t>(line) % 8 != 0 ? k : odd_start(line);
+}
+
 // Chain 0 begins at `start` and takes the first `lead` terms alone; the others begin at +0.0. A sum
 // that begins with its first term has the start -0.0.
 template <class S, Order O, int N, class Terms>
@@ -182,21 +187,22 @@ template <class S, Order O, int N, class Terms>
         chains.start(j, sum);
     }
 
-    i64 i = lead;
-    for (; i + O.turn <= k; i += O.turn)
+    const int rest = int((k - lead) % O.turn);
+    const i64 end = k - rest;
+    for (i64 i = lead; i < end; i += O.turn)
         chains.add_turn(terms, i);
     if constexpr (O.tail != Tail::after)
-        if (i < k)
-            chains.add_rest(terms, i, int(k - i));
-    if (O.tail == Tail::after ? i > lead : k - lead > 1)
+        if (rest > 0)
+            chains.add_rest(terms, end, rest);
+    if (O.tail == Tail::after ? end > lead : k - lead > 1)
         chains.join();
 
     auto sums = chains.sums();
     if constexpr (O.tail == Tail::after)
-        for (; i < k; ++i)
+        for (int r = 0; r < rest; ++r)
 #pragma GCC unroll 16
             for (int j = 0; j < N; ++j)
-                sums.chain[j][0] = terms.template add<Scalar, false>(sums[j], i, j);
+                sums.chain[j][0] = terms.template add<Scalar, false>(sums[j], end + r, j);
     return sums;
 }
 

@@ -11,6 +11,12 @@
 namespace vorn {
 namespace {
 
+// One element at a time, with the roundings of `S`: for a y whose elements may all be one.
+template <class S>
+struct OneLane : Scalar {
+    static constexpr bool has_fma = S::has_fma;
+};
+
 // visit(i, lanes) for whole vectors of m rows, then for the rest.
 template <class S, class Visit>
 [[gnu::always_inline]] inline void for_vectors(i64 m, Visit&& visit) {
@@ -23,51 +29,57 @@ template <class S, class Visit>
 
 // c := beta * c. Beta 0 stores +0.0 without reading c; beta 1 doesn't touch it.
 template <class S, class C>
-void scale(i64 m, i64 n, double beta, C c) {
+[[gnu::flatten]] void scale(i64 m, i64 n, double beta, C c) {
     if (beta == 1)
         return;
     for (i64 j = 0; j < n; ++j)
         if (beta == 0)
-            for_vectors<S>(
-                m, [&](i64 i, int lanes) __attribute__((always_inline)) {
-                    c.template store<S>(i, j, S::all(0), lanes);
-                });
+            for_vectors<S>(m,
+                           [&](i64 i, int lanes) { c.template store<S>(i, j, S::all(0), lanes); });
         else
-            for_vectors<S>(
-                m, [&](i64 i, int lanes) __attribute__((always_inline)) {
-                    c.template store<S>(i, j, S::mul(c.template load<S>(i, j, lanes), S::all(beta)),
-                                        lanes);
-                });
+            for_vectors<S>(m, [&](i64 i, int lanes) {
+                const auto old = c.template load<S>(i, j, lanes);
+                c.template store<S>(i, j, S::mul(old, S::all(beta)), lanes);
+            });
 }
 
+// What alpha multiplies: each t, whose products then enter y one by one, or their finished sum.
+enum class Alpha { on_factors, on_sum };
+
 // One pass over N columns of y, for K columns of a.
-template <class S, int K, int N, class A, class T, class Y>
-[[gnu::always_inline]] inline void update_pass(i64 m, A a, double alpha, T t, Y y) {
+template <class S, int K, int N, Alpha Where = Alpha::on_factors, class A, class T, class Y>
+[[gnu::flatten]] void update_pass(i64 m, A a, double alpha, T t, Y y) {
     using V = typename S::V;
+    constexpr bool on_sum = Where == Alpha::on_sum;
     V factors[K][N];
 #pragma GCC unroll 16
     for (int p = 0; p < K; ++p)
 #pragma GCC unroll 8
-        for (int j = 0; j < N; ++j)
-            factors[p][j] = S::all(alpha * Scalar::load(t.at(p, j)));
+        for (int j = 0; j < N; ++j) {
+            const double factor = Scalar::load(t.at(p, j));
+            factors[p][j] = S::all(on_sum ? factor : alpha * factor);
+        }
 
-    for_vectors<S>(
-        m, [&](i64 i, int lanes) __attribute__((always_inline)) {
-            V sums[N];
+    for_vectors<S>(m, [&](i64 i, int lanes) {
+        V sums[N];
 #pragma GCC unroll 8
-            for (int j = 0; j < N; ++j)
-                sums[j] = y.template load<S>(i, j, lanes);
+        for (int j = 0; j < N; ++j)
+            sums[j] = on_sum ? S::all(-0.0) : y.template load<S>(i, j, lanes);
 #pragma GCC unroll 16
-            for (int p = 0; p < K; ++p) {
-                const V column = a.template load<S>(i, p, lanes);
-#pragma GCC unroll 8
-                for (int j = 0; j < N; ++j)
-                    sums[j] = madd<S, S::has_fma>(column, factors[p][j], sums[j]);
-            }
+        for (int p = 0; p < K; ++p) {
+            const V column = a.template load<S>(i, p, lanes);
 #pragma GCC unroll 8
             for (int j = 0; j < N; ++j)
-                y.template store<S>(i, j, sums[j], lanes);
-        });
+                sums[j] = madd<S, S::has_fma>(column, factors[p][j], sums[j]);
+        }
+#pragma GCC unroll 8
+        for (int j = 0; j < N; ++j) {
+            if constexpr (on_sum)
+                sums[j] =
+                    madd<S, S::has_fma>(sums[j], S::all(alpha), y.template load<S>(i, j, lanes));
+            y.template store<S>(i, j, sums[j], lanes);
+        }
+    });
 }
 
 // The first row of a pass, with the second half of its K products summed apart.
@@ -87,18 +99,17 @@ template <int K, class A, class T>
 // With `Peel`, a first row that lies before y's first 16-byte boundary sums each whole group in two
 // halves.
 template <class S, int Group, int N = 1, bool Peel = false, class A, class T, class Y>
-void update(i64 m, i64 k, A a, double alpha, T t, Y y) {
+[[gnu::flatten]] void update(i64 m, i64 k, A a, double alpha, T t, Y y) {
     static_assert(!Peel || (N == 1 && !S::has_fma));
     if (m < 1)
         return;
-    cut<Group>(
-        k, [&](i64 p, auto columns) __attribute__((always_inline)) {
-            const int peeled = Peel && columns() == Group ? odd_start(y.data) : 0;
-            if (peeled)
-                update_in_halves<Group>(a.from(0, p), alpha, t.from(p), y.data);
-            update_pass<S, columns(), N>(m - peeled, a.from(peeled, p), alpha, t.from(p),
-                                         y.from(peeled));
-        });
+    cut<Group>(k, [&](i64 p, auto columns) {
+        const int peeled = Peel && columns() == Group ? odd_start(y.data) : 0;
+        if (peeled)
+            update_in_halves<Group>(a.from(0, p), alpha, t.from(p), y.data);
+        update_pass<S, columns(), N>(m - peeled, a.from(peeled, p), alpha, t.from(p),
+                                     y.from(peeled));
+    });
 }
 
 } // namespace

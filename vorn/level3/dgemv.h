@@ -19,3 +19,29 @@ void vorn_blas_dgemv_omp(vorn::i64 threads, const char* trans, const vorn::i64* 
 vorn::DgemvKernel vorn_blas_dgemv_kernel;
 
 vorn::DgemvKernel vorn_blas_avx2_dgemv_kernel;
+
+namespace vorn {
+
+struct DgemvShape {
+    bool transposed;
+    i64 m, n; // of A
+};
+
+// Too small for threads on this code path, however many there are.
+bool dgemv_is_small(DgemvShape shape, int path);
+// How many of those offered a larger one takes. Under dynamic threading that may be some of them.
+i64 dgemv_threads(DgemvShape shape, i64 offered, bool dynamic);
+
+// What each thread gets of A. With sums, each forms a y of its own, and these are added up.
+enum class DgemvSplit { rows, columns, rows_with_sums, columns_with_sums };
+DgemvSplit dgemv_split(DgemvShape shape, i64 threads);
+
+struct DgemvShare {
+    i64 first, count;
+    bool operator==(const DgemvShare&) const = default;
+};
+
+// Of DgemvSplit::rows: whole cache lines of a y that begins `offset` elements into one.
+DgemvShare dgemv_row_share(i64 m, i64 offset, i64 member, i64 team);
+
+} // namespace vorn
