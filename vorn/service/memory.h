@@ -4,9 +4,9 @@
 #pragma once
 
 #include "service/blocks.h"
+#include "service/statistics.h"
 
 #include <cstddef>
-#include <cstdint>
 
 // An alignment that isn't a power of two of at least 64 counts as 64.
 void* vorn_serv_malloc(std::size_t size, int alignment);
@@ -19,3 +19,10 @@ void* vorn_serv_map_pages(std::size_t size);
 // Makes them executable or else writable; 1 if that worked.
 int vorn_serv_protect_pages(void* address, std::size_t length, int executable);
 void vorn_serv_unmap_pages(void* address, std::size_t size);
+
+namespace vorn {
+
+// The alignment that a request for this one gets.
+std::size_t usable_alignment(int alignment);
+
+} // namespace vorn

@@ -75,10 +75,10 @@ constexpr PathSetup
     TILES{"avx512_tiles", 7, Target::avx512, HAS_AVX512, "AVX512_E4", nullptr, OF_TILES};
 // clang-format on
 
-constexpr std::array RUNNING{AVX512_VNNI,     AVX512, ZEP,     AVX2_VNNI,   AVX2,        AVX,
-                             SSE42,           SSSE3,  GENERIC, REPRO_SSE41, REPRO_SSSE3, REPRO_SSE2,
-                             REPRO_COMPATIBLE};
-constexpr std::array CLAIMED{ZEP_4VNNIW, TILES};
+inline constexpr std::array RUNNING{
+    AVX512_VNNI, AVX512,      ZEP,        AVX2_VNNI,       AVX2, AVX, SSE42, SSSE3, GENERIC,
+    REPRO_SSE41, REPRO_SSSE3, REPRO_SSE2, REPRO_COMPATIBLE};
+inline constexpr std::array CLAIMED{ZEP_4VNNIW, TILES};
 
 } // namespace setup
 
@@ -108,6 +108,10 @@ protected:
 };
 
 using SetupName = testing::PrintToStringParamName;
+
+// From now on vorn_serv_cpu_detect gives this, whatever features and branch say: for a path that
+// doesn't exist, or one that no processor with these features would get.
+void pretend_path(int path);
 
 // These two may be called again between products.
 
