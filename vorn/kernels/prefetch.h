@@ -8,11 +8,14 @@ namespace vorn {
 namespace {
 
 // `write` is a first-level prefetch in a source built without -mprfchw.
-enum class Fetch { first_level, second_level, non_temporal, write };
+enum class Fetch { first_level, second_level, third_level, non_temporal, write };
 
 template <Fetch F = Fetch::first_level>
 [[gnu::always_inline]] inline void prefetch(std::uintptr_t address) {
-    constexpr int locality = F == Fetch::non_temporal ? 0 : F == Fetch::second_level ? 2 : 3;
+    constexpr int locality = F == Fetch::non_temporal   ? 0
+                             : F == Fetch::third_level  ? 1
+                             : F == Fetch::second_level ? 2
+                                                        : 3;
     __builtin_prefetch(reinterpret_cast<const void*>(address), F == Fetch::write, locality);
 }
 

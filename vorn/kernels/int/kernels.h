@@ -23,13 +23,16 @@ namespace vorn {
 using ByteKernel = vorn_int_kernel_args<std::int8_t, std::uint8_t>;
 using WordKernel = vorn_int_kernel_args<std::int16_t, std::int16_t>;
 
+// The bits of a kernel's index in its set.
+constexpr int takes_row = 1, takes_col = 2, adds_to_c = 4;
+
 // The eight kernels of one form: _b0, _b0_rowadd, _b0_coladd, _b0_rowcoladd, then the same of _b1.
 template <class Kernel>
 struct KernelSet {
     Kernel* members[8];
 
     constexpr Kernel* choose(bool add, bool row, bool col) const {
-        return members[4 * add + 2 * col + row];
+        return members[add * adds_to_c + row * takes_row + col * takes_col];
     }
 };
 
