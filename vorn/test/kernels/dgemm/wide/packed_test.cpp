@@ -1,4 +1,4 @@
-#include "paths.h"
+#include "fixture.h"
 #include "support/tile_sum.h"
 
 #include <bit>
@@ -122,8 +122,7 @@ TEST_P(WidePacked, OnlyThePlainKernelsOfPath5SplitASum) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Path, WidePacked, testing::ValuesIn(WIDE_KERNELS),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Path, WidePacked, testing::ValuesIn(WIDE_KERNELS), SetupName());
 
 } // namespace
 } // namespace vorn::test

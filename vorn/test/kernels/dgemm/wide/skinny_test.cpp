@@ -1,4 +1,4 @@
-#include "paths.h"
+#include "fixture.h"
 
 #include <cmath>
 
@@ -83,7 +83,7 @@ TEST_P(WideSkinny, TwoColumnsAreOneChainFromC) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Path, WideSkinny, testing::ValuesIn(WIDE_KERNELS, WIDE_KERNELS + 2),
-                         testing::PrintToStringParamName());
+                         SetupName());
 
 using WideSixBySix = OnWideKernels;
 
@@ -104,8 +104,7 @@ TEST_P(WideSixBySix, SumsItsLastColumnsInAnotherOrder) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Path, WideSixBySix, testing::Values(WIDE_KERNELS[2]),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Path, WideSixBySix, testing::Values(WIDE_KERNELS[2]), SetupName());
 
 } // namespace
 } // namespace vorn::test

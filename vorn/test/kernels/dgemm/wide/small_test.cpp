@@ -1,4 +1,4 @@
-#include "paths.h"
+#include "fixture.h"
 
 namespace vorn::test {
 namespace {
@@ -39,8 +39,7 @@ TEST_P(WideSmall, ScalingByZeroOfEitherSignClearsC) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Path, WideSmall, testing::ValuesIn(WIDE_KERNELS),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Path, WideSmall, testing::ValuesIn(WIDE_KERNELS), SetupName());
 
 } // namespace
 } // namespace vorn::test

@@ -1,4 +1,4 @@
-#include "paths.h"
+#include "fixture.h"
 #include "support/tile_sum.h"
 
 #include <cmath>
@@ -80,8 +80,7 @@ TEST_P(WideUnpacked, OnlyPath5SplitsASum) {
     EXPECT_EQ(sum.c(0, 0), kernels.path == 5 ? 2 : 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Path, WideUnpacked, testing::ValuesIn(WIDE_KERNELS),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Path, WideUnpacked, testing::ValuesIn(WIDE_KERNELS), SetupName());
 
 } // namespace
 } // namespace vorn::test

@@ -3,6 +3,7 @@
 
 #include "kernels/dgemm/wide/routines.h"
 #include "support/doubles.h"
+#include "support/process.h"
 
 #include <array>
 #include <ostream>
@@ -66,9 +67,10 @@ inline const WideKernels WIDE_KERNELS[] = {
 class OnWideKernels : public testing::TestWithParam<WideKernels> {
 protected:
     void SetUp() override {
-        if (!(kernels.path == 7   ? __builtin_cpu_supports("avx512vl")
-              : kernels.path == 6 ? __builtin_cpu_supports("avx512f")
-                                  : __builtin_cpu_supports("avx2")))
+        const Features needs = kernels.path == 7   ? setup::HAS_AVX512
+                               : kernels.path == 6 ? setup::HAS_AVX512F
+                                                   : setup::HAS_AVX2;
+        if ((processor().features & needs) != needs)
             GTEST_SKIP() << "the processor lacks the instructions of path " << kernels.path;
     }
 
