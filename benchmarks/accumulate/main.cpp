@@ -63,13 +63,10 @@ double time_server(const std::string& folder, std::size_t size, int rows) {
     for (int i = 0; i < SENDERS; ++i)
         senders.emplace_back(send_results, folder, endpoint, size, rows / SENDERS);
     senders.clear();
-    if (!server.wait_for_runners(10min))
-        std::cerr << "The server didn't get everything.\n";
-    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-    server.running = false;
-    if (!stored.get())
+    server.stop_after_runners(10min);
+    if (!stored.get() || !server.all_sent())
         std::cerr << "The server couldn't store everything.\n";
-    return seconds.count();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 // How many rows it stores in that time.

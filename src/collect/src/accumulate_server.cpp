@@ -3,13 +3,11 @@
 #include "collect/host_address.h"
 #include "collect/server_key.h"
 #include "provider/socket_events.h"
-#include "trindle/at_end.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
 #include <cerrno>
-#include <thread>
 
 using namespace gorv;
 
@@ -93,7 +91,6 @@ bool serverd::accumulate(const CollectConfig& config, const provider_output::Dat
     Sockets sockets;
     const std::string endpoint = listen(config.network_interface, sockets);
     endpoint_promise_.set_value(endpoint);
-    const AtEnd gone{[this] { gone_ = true; }};
     return !endpoint.empty() && serve(datastore, sockets);
 }
 
@@ -101,6 +98,7 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
     log::ErrorLog(log::NOTICE) << "Accumulate server started";
     zpoller_t* poller = sockets.poller.get();
     bool all_stored = true;
+    std::chrono::milliseconds waited{}; // in vain, since it is to stop
     // Only results break a pause. Senders that are refused, as those of a collection that was
     // killed and had this port, try again and again.
     for (auto pause_end = Clock::now() + PAUSE;;) {
@@ -115,11 +113,12 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
             runners_ += (event == ZMQ_EVENT_ACCEPTED) - (event == ZMQ_EVENT_DISCONNECTED);
         } else if (ready) {
             all_stored &= store(receive(sockets.results.get()), datastore);
-            ++arrivals_;
+            waited = {};
             pause_end = Clock::now() + PAUSE;
         } else if (zpoller_expired(poller)) {
-            ++pauses_;
-            if (!running)
+            // It learns of connections by messages, so their count is only good now that
+            // nothing is left to read.
+            if (!running && (runners_ == 0 || (waited += PAUSE) >= patience_.load()))
                 return all_stored;
             pause_end = Clock::now() + PAUSE;
         }
@@ -154,21 +153,4 @@ bool serverd::store(const std::vector<provider_output>& results,
             all_stored = false;
         }
     return all_stored;
-}
-
-bool serverd::wait_for_runners(std::chrono::milliseconds limit) const {
-    // The server learns of connections by messages, so their count is only good once it
-    // has had nothing left to read.
-    const unsigned before = pauses_;
-    unsigned arrivals = arrivals_, quiet_since = before;
-    while (!gone_ && (pauses_ == before || runners_ != 0)) {
-        if (arrivals_ != arrivals) {
-            arrivals = arrivals_;
-            quiet_since = pauses_;
-        }
-        if ((pauses_ - quiet_since) * PAUSE >= limit)
-            return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    return true;
 }

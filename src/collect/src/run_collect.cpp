@@ -160,20 +160,19 @@ int GorvCollect::collect(Config& config) {
 
 // Stops the server. False, after error records, unless every result is in the database.
 bool GorvCollect::await_results(std::future<bool>& stored) {
-    const bool all_sent = server_->wait_for_runners(LAST_RESULTS);
-    if (!all_sent)
-        log::ErrorLog(log::ERROR) << "Some nodes have not sent all results. They are lost.";
     log::ErrorLog(log::NOTICE) << "Stopping the accumulate server";
     std::this_thread::sleep_for(std::chrono::seconds(close_delay_));
-    server_->running = false;
+    server_->stop_after_runners(LAST_RESULTS);
     const bool all_stored = stored.get();
     wait_if_interrupted();
 
     log::OutputLog() << "\n"; // ends the line of dots, one for each result
+    if (!server_->all_sent())
+        log::ErrorLog(log::ERROR) << "Some nodes have not sent all results. They are lost.";
     const std::string missing = missing_results(expected_, server_->stored());
     if (!missing.empty())
         log::ErrorLog(log::ERROR) << "Results are missing: " << missing;
-    return all_sent && all_stored && missing.empty();
+    return server_->all_sent() && all_stored && missing.empty();
 }
 
 // The file is never closed again: objects of it may outlive the run.

@@ -76,9 +76,8 @@ TEST_F(AccumulateServer, StoresResultsByteForByte) {
     czmq::Socket socket = sender(run_dir.path);
     EXPECT_TRUE(sent.send(socket.get()));
     EXPECT_TRUE(make_result("").send(socket.get()));
-    EXPECT_FALSE(server.wait_for_runners(400ms));
-    socket.reset();
-    EXPECT_TRUE(server.wait_for_runners(5s));
+    datastore->wait_for_calls(2);
+    EXPECT_TRUE(stop());
 
     ASSERT_EQ(datastore->rows.size(), 2u);
     const provider_output& row = datastore->rows[0];
@@ -87,8 +86,32 @@ TEST_F(AccumulateServer, StoresResultsByteForByte) {
     EXPECT_EQ(row.stderr, sent.stderr);
     EXPECT_EQ(row.nodes_csv, sent.nodes_csv);
     EXPECT_EQ(datastore->rows[1].stdout, "");
-    EXPECT_TRUE(stop());
     EXPECT_EQ(server.stored(), (ResultNames{{"node1", "uname"}}));
+}
+
+TEST_F(AccumulateServer, WaitsForARunnerThatIsStillThere) {
+    start();
+    czmq::Socket socket = sender(run_dir.path);
+    make_result("first").send(socket.get());
+    datastore->wait_for_calls(1);
+    server.stop_after_runners(1min);
+    EXPECT_EQ(good.wait_for(400ms), std::future_status::timeout);
+    make_result("late").send(socket.get());
+    datastore->wait_for_calls(2);
+    socket.reset();
+    EXPECT_EQ(good.wait_for(30s), std::future_status::ready);
+    EXPECT_EQ(outputs(), (std::vector<std::string>{"first", "late"}));
+    EXPECT_TRUE(server.all_sent());
+}
+
+TEST_F(AccumulateServer, GivesUpARunnerThatSendsNoMore) {
+    start();
+    const czmq::Socket socket = sender(run_dir.path);
+    make_result("only").send(socket.get());
+    datastore->wait_for_calls(1);
+    server.stop_after_runners(300ms);
+    EXPECT_TRUE(good.get());
+    EXPECT_FALSE(server.all_sent());
 }
 
 TEST_F(AccumulateServer, RefusesBadMessagesOneByOne) {
@@ -140,8 +163,9 @@ TEST_F(AccumulateServer, HearsOnlySendersOfItsRun) {
         std::this_thread::sleep_for(200ms);
     }
     zsys_set_linger(static_cast<std::size_t>(-1));
-    EXPECT_TRUE(server.wait_for_runners(5s));
+    server.stop_after_runners(5s);
     EXPECT_EQ(outputs(), std::vector<std::string>{run_dir.path});
+    EXPECT_TRUE(server.all_sent());
 
     std::ofstream(no_run / "server_key") << "short";
     testing::internal::CaptureStderr();

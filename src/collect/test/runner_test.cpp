@@ -61,9 +61,9 @@ TEST_F(Runner, SendsOneResultForEachOptionSet) {
                            server.get_endpoint());
     EXPECT_EQ(runner.exit_status(), 0);
     EXPECT_EQ(text(runner.err()), "Could not open 'missing.xml'. Skipping...\n");
-    EXPECT_TRUE(server.wait_for_runners(5s));
-    server.running = false;
+    server.stop_after_runners(5s);
     EXPECT_TRUE(stored.get());
+    EXPECT_TRUE(server.all_sent());
 
     std::vector<std::string> results;
     for (const provider_output& row : datastore->rows) {

@@ -4,9 +4,8 @@
 //     auto stored = std::async(std::launch::async, [&] { return server.accumulate(...); });
 //     std::string endpoint = server.get_endpoint(); // for the runners; empty on failure
 //     ...
-//     server.wait_for_runners(30s);
-//     server.running = false;
-//     bool good = stored.get();
+//     server.stop_after_runners(30s);
+//     bool good = stored.get() && server.all_sent();
 #pragma once
 
 #include "collect/provider_output.h"
@@ -32,11 +31,16 @@ public:
     // Waits until the server listens, or has given up.
     std::string get_endpoint() const { return endpoint_.get(); }
 
-    // Waits until every runner has handed in its results and gone. False when some are still
-    // there although nothing has come for the given time.
-    bool wait_for_runners(std::chrono::milliseconds limit) const;
+    // Clears "running", but lets the server go on until every runner has handed in its results
+    // and gone, or nothing has come for the given time. Returns at once.
+    void stop_after_runners(std::chrono::milliseconds limit) {
+        patience_ = limit;
+        running = false;
+    }
 
-    // Which results are in the database. To be asked once "accumulate" has ended.
+    // To be asked once "accumulate" has ended: whether no runner was left, and which results are
+    // in the database.
+    bool all_sent() const { return runners_ == 0; }
     const ResultNames& stored() const { return stored_; }
 
     std::atomic<bool> running = true;
@@ -53,9 +57,7 @@ private:
     const std::string run_dir_;
     std::promise<std::string> endpoint_promise_;
     const std::shared_future<std::string> endpoint_ = endpoint_promise_.get_future();
-    std::atomic<int> runners_ = 0;       // connected now
-    std::atomic<unsigned> pauses_ = 0;   // times at which nothing was waiting to be read
-    std::atomic<unsigned> arrivals_ = 0; // times at which results were read
-    std::atomic<bool> gone_ = false;
+    std::atomic<std::chrono::milliseconds> patience_{}; // with runners, once it is to stop
+    int runners_ = 0;                                   // connected now
     ResultNames stored_;
 };
