@@ -1,4 +1,5 @@
-; Devices of the nodes and their hardware as a whole.
+; Devices of the nodes and their hardware as a whole. An expected- slot holds the one value that
+; the site has stated for the slot of that name, else nil.
 
 ; A network adapter or a disk.
 (defclass REPORT_DEVICE
@@ -9,7 +10,12 @@
   (slot device_id)
   (slot device_vendor)
   (slot device_label)
-  (slot device_fw))
+  (slot device_fw)
+  (slot expected-device_type)
+  (slot expected-device_id)
+  (slot expected-device_vendor)
+  (slot expected-device_label)
+  (slot expected-device_fw))
 
 ; All of a node's; the lists run side by side. Sizes are in GB. A speed or size of 0 is
 ; unknown.
@@ -26,7 +32,16 @@
   (multislot device_size)
   (multislot device_model)
   (multislot device_label)
-  (multislot device_fw))
+  (multislot device_fw)
+  (slot expected-device_types)
+  (slot expected-device_ids)
+  (slot expected-device_vendors)
+  (slot expected-device_state)
+  (slot expected-device_speed)
+  (slot expected-device_size)
+  (slot expected-device_model)
+  (slot expected-device_label)
+  (slot expected-device_fw))
 
 ; The hardware lister's report; keys, values and status-list run side by side. Every
 ; compute node lists the keys of all. status-list: uniform, non-uniform, extra when another
@@ -35,4 +50,6 @@
   (is-a NODE_ROW)
   (multislot keys)
   (multislot values)
-  (multislot status-list))
+  (multislot status-list)
+  (slot expected-keys)
+  (slot expected-values))

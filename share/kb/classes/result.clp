@@ -36,3 +36,14 @@
     then
       (make-instance of DIAGNOSIS
         (id ?id) (severity 75) (node_id ?node) (remedy-id (str-cat ?id "-remedy")))))
+
+; Makes a SIGN of a fact that isn't what the site expects. The pieces together are the argument
+; of the text ID; there is an ID-remedy too.
+(deffunction unexpected (?id ?fact $?pieces)
+  (make-instance of SIGN
+    (id ?id)
+    (severity 50)
+    (node_id (send ?fact get-node_id))
+    (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
+    (message-args (str-cat (expand$ ?pieces)))
+    (remedy-id (str-cat ?id "-remedy"))))

@@ -156,13 +156,20 @@
 (deffunction is-transient (?unit)
   (or (str-index "@" ?unit) (eq (str-index "run-user-" ?unit) 1)))
 
+; A folder that is mounted on demand has no active mount while nobody uses it: its automount
+; stands for that.
+(deffunction unit-served-by (?unit)
+  (bind ?at (str-index ".automount" ?unit))
+  (if ?at then (str-cat (sub-string 1 ?at ?unit) "mount") else ?unit))
+
 ; Units of a type that are active on most nodes. A failed one is a finding of its own.
 (deffunction compare-units (?id ?type)
   (do-for-all-instances ((?fact SYSCTL_STATUS)) TRUE
     (bind ?units (create$))
     (bind ?states (create$))
-    (progn$ (?unit ?fact:service-names)
-      (if (and (member$ (nth$ ?unit-index ?fact:active-states) (create$ "active" "failed"))
+    (progn$ (?name ?fact:service-names)
+      (bind ?unit (unit-served-by ?name))
+      (if (and (member$ (nth$ ?name-index ?fact:active-states) (create$ "active" "failed"))
                (str-index ?type ?unit)
                (not (is-transient ?unit)))
         then (bind ?units ?units ?unit) (bind ?states ?states active)))

@@ -8,4 +8,7 @@
     (add-value ?port (str-cat ?name " rate") (if (eq ?port:state Active) then ?port:rate else any))
     (if (eq (class ?port) SORREL_HCA)
       then (add-value ?port (str-cat ?name " firmware") (send ?port get-firmware-version))))
+  ; An adapter that has failed to start has no ports at all.
+  (do-for-all-instances ((?adapter FABRIC_DEVICE)) TRUE
+    (add-value ?adapter "adapter" any))
   (compare-collected (id "fabric-ports-differ")))

@@ -4,7 +4,8 @@
 for disk in /sys/class/nvme/*; do
     [ "$(cat "$disk/transport" 2>/dev/null)" = pcie ] || continue
     printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")" # stays when the kernel counts in another order
-    printf 'DEVICE MODEL\n%s\n' "$(cat "$disk/model")"
+    model=$(cat "$disk/model")
+    printf 'DEVICE MODEL\n%s\nDEVICE LABEL\n%s\n' "$model" "$model"
     printf 'DEVICE STATE\n%s\n' "$(cat "$disk/state")"
     printf 'DEVICE FW\n%s\n' "$(cat "$disk/firmware_rev")"
     # Namespaces are nvme0n1 or nvme0c0n1, and the first number need not be the disk's.

@@ -1,41 +1,97 @@
 #!/bin/sh
-# The hardware as XML. Without the lister it is what the kernel tells of memory, processors
-# and disks, in the lister's form; the element "source" says so, as the two can't be compared.
-if "${0%/*}/run_tool.sh" lshw -xml -sanitize -quiet 2>/dev/null | grep -a .; then
-    exit 0
-fi
+# The hardware as XML. Without the lister it is what the kernel tells of memory, processors,
+# disks and PCI devices, in the lister's form; the element "source" says so, as the two can't be
+# compared.
 
-escaped() { sed 's/&/\&amp;/g; s/</\&lt;/g; s/>/\&gt;/g; s/[[:cntrl:]]//g; s/ *$//' "$@"; }
+escaped() {
+    sed 's/&/\&amp;/g; s/</\&lt;/g; s/>/\&gt;/g; s/[[:cntrl:]]//g; s/ *$//' "$@" 2>/dev/null
+}
 
-memory=/sys/devices/system/memory
-blocks=$(cat $memory/memory*/online 2>/dev/null | grep -c 1)
-cat <<END
-<?xml version="1.0"?>
-<node id="computer" class="system">
- <node id="source" class="generic">
-  <product>kernel</product>
+# The different values that the processors have under a name.
+of_processors() { sed -n "s/^$1[[:blank:]]*: //p" /proc/cpuinfo | sort -u; }
+
+# The lister counts processors that are offline too, and tells the firmware only to root.
+print_additions() {
+    cat <<END
+ <node id="bios" class="memory">
+  <version>$(escaped /sys/class/dmi/id/bios_version)</version>
  </node>
+ <node id="cpu" class="processor">
+  <threads>$(grep -c '^processor' /proc/cpuinfo)</threads>
+  <microcode>$(of_processors microcode | paste -sd ' ' -)</microcode>
+ </node>
+END
+}
+
+print_memory_and_processors() {
+    memory=/sys/devices/system/memory
+    blocks=$(cat $memory/memory*/online 2>/dev/null | grep -c 1)
+    cat <<END
  <node id="memory" class="memory">
   <size units="bytes">$((0x$(cat $memory/block_size_bytes 2>/dev/null || echo 0) * blocks))</size>
  </node>
  <node id="cpu" class="processor">
-  <product>$(sed -n 's/^model name[^:]*: //p' /proc/cpuinfo | head -n 1 | escaped)</product>
-  <configuration>
-   <setting id="sockets" value="$(sed -n 's/^physical id[^:]*: //p' /proc/cpuinfo | sort -u | wc -l)"/>
-   <setting id="threads" value="$(grep -c '^processor' /proc/cpuinfo)"/>
-  </configuration>
+  <product>$(of_processors 'model name' | head -n 1 | escaped)</product>
+  <sockets>$(of_processors 'physical id' | wc -l)</sockets>
  </node>
 END
+}
+
 # Disks are numbered by size and model, as the kernel's names change from boot to boot.
-for disk in /sys/block/sd*; do
-    [ "$(cat "$disk/removable" 2>/dev/null)" = 0 ] || continue
-    echo "$(($(cat "$disk/size") * 512)) $(escaped "$disk/device/model")"
-done | LC_ALL=C sort -n | nl -v0 | while read -r number size model; do
-    cat <<END
+print_disks() {
+    for disk in /sys/block/sd*; do
+        [ "$(cat "$disk/removable" 2>/dev/null)" = 0 ] || continue
+        echo "$(($(cat "$disk/size") * 512)) $(escaped "$disk/device/model")"
+    done | LC_ALL=C sort -n | nl -v0 | while read -r number size model; do
+        cat <<END
  <node id="disk:$number" class="disk">
   <product>$model</product>
   <size units="bytes">$size</size>
  </node>
 END
-done
-echo '</node>'
+    done
+}
+
+# Devices are counted by "VENDOR:DEVICE", as "lspci -d" takes it: when one is gone, the others
+# may get new addresses. Virtual functions come and go with their users.
+print_pci_devices() {
+    for device in /sys/bus/pci/devices/*; do
+        [ -r "$device/vendor" ] && [ ! -e "$device/physfn" ] || continue
+        read -r vendor <"$device/vendor"
+        read -r product <"$device/device"
+        echo "${vendor#0x}:${product#0x}"
+    done | sort | uniq -c | while read -r count kind; do
+        cat <<END
+ <node id="pci:$kind" class="generic">
+  <count>$count</count>
+ </node>
+END
+    done
+}
+
+report=$("${0%/*}/run_tool.sh" lshw -xml -sanitize -quiet 2>/dev/null)
+case $report in
+*"<node "*) # the additions go into the first one, which is the whole machine
+    printf '%s\n' "$report" | ADDITIONS=$(print_additions) LC_ALL=C awk '
+        !added && match($0, /<node [^>]*>/) {
+            print substr($0, 1, RSTART + RLENGTH - 1) "\n" ENVIRON["ADDITIONS"]
+            $0 = substr($0, RSTART + RLENGTH)
+            added = 1
+        }
+        /./'
+    ;;
+*)
+    cat <<END
+<?xml version="1.0"?>
+<node id="computer" class="system">
+ <node id="source" class="generic">
+  <product>kernel</product>
+ </node>
+END
+    print_additions
+    print_memory_and_processors
+    print_disks
+    print_pci_devices
+    echo '</node>'
+    ;;
+esac

@@ -28,8 +28,8 @@ bool check_denylist(const std::string& key) {
         std::regex("-(logicalname|businfo|dev)$"),
         // A file system on a disk without partitions.
         std::regex("-(created|modified|mounted|lastmountpoint|mount\\.\\w+|state|label)$"),
-        // Virtual network adapters, and what a remote console plugs in.
-        std::regex("^network|input|-resolution$"),
+        // What a remote console plugs in.
+        std::regex("input|-resolution$"),
     };
     return std::ranges::any_of(patterns,
                                [&](auto& pattern) { return !match(key, pattern).empty(); });
@@ -70,7 +70,15 @@ public:
     explicit Reader(SideBySide::Values& values) : values_(values) {}
 
     void build_map(const xmlNode* element, std::string prefix = "") {
+        const bool is_top = prefix.empty();
         update_key(element, prefix);
+        if (is_top && prefix.starts_with("network")) {
+            // Virtual adapters name no product. They come and go, and with them the lister's
+            // numbers of the others.
+            if (!xml::get_child_node(element, "product"))
+                return;
+            prefix = "network:" + std::to_string(adapters_++);
+        }
         if (std::string value; !prefix.empty() && get_node_value(element, value)) {
             std::string key = prefix;
             get_name(element, key);
@@ -93,6 +101,7 @@ private:
 
     SideBySide::Values& values_;
     std::map<std::string, int> next_copies_;
+    int adapters_ = 0;
 };
 
 } // namespace

@@ -59,12 +59,16 @@ constexpr std::string_view denylist[] = {"dev.cdrom.autoclose",
                                          "sunrpc.transports",
                                          "tavish.memused"};
 
-// The same for kernels of today: further counters, a random key, and limits that follow from
-// the free memory at boot, which isn't the same to the page on two machines.
-constexpr std::string_view denylist_of_newer_kernels[] = {
-    "fs.aio-nr", "fs.fanotify.max_user_marks", "fs.inotify.max_user_watches",
-    "fs.quota.", "net.ipv4.tcp_fastopen_key",  "net.sctp.sctp_mem",
-    "user.max_"};
+// The same for kernels of today: further counters, a random key, limits that follow from the
+// free memory at boot, which isn't the same to the page on two machines, and the last flush.
+constexpr std::string_view denylist_of_newer_kernels[] = {"fs.aio-nr",
+                                                          "fs.fanotify.max_user_marks",
+                                                          "fs.inotify.max_user_watches",
+                                                          "fs.quota.",
+                                                          "net.ipv4.tcp_fastopen_key",
+                                                          "net.sctp.sctp_mem",
+                                                          "user.max_",
+                                                          "vm.drop_caches"};
 
 bool check_denylist(const std::string& name) {
     const auto begins_name = [&](std::string_view prefix) { return name.starts_with(prefix); };

@@ -6,7 +6,9 @@
 #include <iterator>
 
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace fs = std::filesystem;
 
@@ -101,6 +103,27 @@ TEST_F(HardwareProvidersTest, WithoutTheListerDisksAreAlikeInAnyOrder) {
     EXPECT_THAT(values("DISK_COUNT", "disk-count"), ElementsAre("2", "2"));
 }
 
+TEST_F(HardwareProvidersTest, WithoutToolsTheKernelTellsFirmwareBoardDevicesAndEnergyBias) {
+    for (const char* tool : {"lshw", "dmidecode", "rdmsr"})
+        write(tool, "#!/bin/sh\nexit 1\n");
+    add_to_sys("class/dmi/id", {{"bios_version", "2.4"}, {"board_name", "B 1"}});
+    for (const std::string device : {"1", "2", "3"})
+        add_to_sys("bus/pci/devices/" + device, {{"vendor", "0x000a"}, {"device", "0x000b"}});
+    add_to_sys("bus/pci/devices/3", {{"physfn", ""}});
+    add_to_sys("devices/system/cpu/cpu0/power", {{"energy_perf_bias", "15"}});
+    run_providers({"orrin", "dmidecode", "brimmet"});
+    for (const char* plugin : {"orrin", "motherboard", "brimmet"})
+        EXPECT_TRUE(run(plugin)) << plugin;
+
+    const Fact report = facts("ORRIN").at(0);
+    EXPECT_THAT(report.at("keys"), StartsWith("(bios-version "));
+    EXPECT_THAT(report.at("values"), StartsWith(R"(("2.4" )"));
+    EXPECT_THAT(report.at("keys"), EndsWith(" pci:000a:000b-count source-product)"));
+    EXPECT_THAT(report.at("values"), EndsWith(R"( "2" "kernel"))"));
+    EXPECT_THAT(values("MOTHERBOARD", "product-name"), ElementsAre("B 1"));
+    EXPECT_THAT(values("BRIMMET", "epb-settings"), ElementsAre("(15)"));
+}
+
 TEST_F(HardwareProvidersTest, BoardAndRegistersAreRead) {
     add_tool("dmidecode", "Base Board Information\n\tManufacturer: M\n\tProduct Name: P\n"
                           "\tVersion: V\n\tSerial Number: S\n");
@@ -113,10 +136,11 @@ TEST_F(HardwareProvidersTest, BoardAndRegistersAreRead) {
         EXPECT_THAT(values("BRIMMET", slot), ElementsAre("1")) << slot;
 }
 
-TEST_F(HardwareProvidersTest, PortsAreReadWhateverTheirRate) {
+TEST_F(HardwareProvidersTest, PortsAreReadWhateverTheirRateAndPhysicalState) {
     const auto port = [](const std::string& number, const std::string& rate) {
-        return "\n\tPort " + number + ":\n\t\tState: Active\n\t\tPhysical state: LinkUp\n" +
-               "\t\tRate: " + rate + "\n\t\tBase lid: 7\n\t\tLMC: 0\n\t\tSM lid: 1\n" +
+        return "\n\tPort " + number +
+               ":\n\t\tState: Active\n\t\tPhysical state: No state change\n" + "\t\tRate: " + rate +
+               "\n\t\tBase lid: 7\n\t\tLMC: 0\n\t\tSM lid: 1\n" +
                "\t\tCapability mask: 0x2651\n\t\tPort GUID: 0x11\n\t\tLink layer: Sorrel";
     };
     add_to_sys("class/infiniband/fabric0", {{"fw_ver", "20.1"}});
@@ -128,6 +152,26 @@ TEST_F(HardwareProvidersTest, PortsAreReadWhateverTheirRate) {
     EXPECT_TRUE(run("sorrel"));
     EXPECT_THAT(values("SORREL_HCA", "rate"), ElementsAre("40", "2"));
     EXPECT_THAT(values("SORREL_CONFIG", "ofed-version"), ElementsAre("\"OFED-5.8\""));
+}
+
+TEST_F(HardwareProvidersTest, WithoutTheToolTheKernelTellsThePorts) {
+    add_to_sys("class/infiniband/fabric0", {{"fw_ver", "20.1"},
+                                            {"ports/1/state", "4: ACTIVE"},
+                                            {"ports/1/phys_state", "5: LinkUp"},
+                                            {"ports/1/rate", "100 Gb/sec (4X EDR)"},
+                                            {"ports/1/lid", "0x1f"},
+                                            {"ports/1/gids/0", "fe80:0:0:0:0011:2233:4455:6677"},
+                                            {"ports/2/state", "1: DOWN"}});
+    add_tool("lspci", "Slot:\t3b:00.0\nClass:\tSorrel [0207]\n");
+    write("ibstat", "#!/bin/sh\nexit 1\n");
+    run_providers({"lspci", "ibstat", "ofedinfo"});
+    EXPECT_TRUE(run("sorrel"));
+    EXPECT_THAT(values("SORREL_HCA", "state"), ElementsAre("Active", "Down"));
+    EXPECT_THAT(values("SORREL_HCA", "rate"), ElementsAre("100", "0"));
+    const Fact port = facts("SORREL_HCA").at(0);
+    EXPECT_EQ(port.at("firmware-version"), "20.1");
+    EXPECT_EQ(port.at("base-lid"), "31");
+    EXPECT_EQ(port.at("port-guid"), "0x0011223344556677");
 }
 
 TEST_F(HardwareProvidersTest, TheStateOfEachPortIsAskedFor) {

@@ -92,7 +92,7 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
                 used.insert({id + "-short", id + "-remedy"});
         }
         for (const std::string& id :
-             find_all(text, std::regex("\\(diagnose \\S+\\s+\\(id \"([^\"]+)\"")))
+             find_all(text, std::regex("\\((?:diagnose \\S+|unexpected)\\s+\\(id \"([^\"]+)\"")))
             used.insert(id + "-remedy");
     }
     EXPECT_EQ(texts, used);
@@ -190,6 +190,41 @@ TEST_F(KnowledgeBaseTest, AMissingAdapterIsFound) {
              ") (slot 3b:00.0) (device \"A 100\") (driver core))\n");
     EXPECT_THAT(judge(), ElementsAre("\"fabric-adapters-differ\"(c)"
                                      "(\"3b:00.0 is missing (A 100 elsewhere)\")"));
+}
+
+TEST_F(KnowledgeBaseTest, AnAdapterWithoutPortsIsFound) {
+    load_nodes({"a", "b", "c", "none"});
+    for (const std::string node : {"a", "b", "c"})
+        load("(make-instance of SORREL_PCI_DEVICE (node_id " + node + ") (driver core))\n");
+    for (const std::string node : {"a", "b"})
+        load("(make-instance of FABRIC_PORT (node_id " + node +
+             ") (ca x) (port 1) (state Active) (rate 100))\n");
+    EXPECT_THAT(judge(), ElementsAre(R"x("fabric-ports-differ"(c)("x port 1 state is missing )x"
+                                     R"x((Active elsewhere), x port 1 rate is missing )x"
+                                     R"x((100 elsewhere)"))x"));
+}
+
+TEST_F(KnowledgeBaseTest, SwapIsComparedWhateverItsNameAndAnIdleAutomountIsMounted) {
+    const auto add = [&](const std::string& node, const std::string& swap,
+                         const std::string& mount) {
+        add_node(node);
+        load_nodes({node});
+        add_row("systemctl_status", node,
+                "UNIT LOAD ACTIVE SUB DESCRIPTION\n"
+                "data.automount loaded active running Data\n"
+                "data.mount loaded " +
+                    mount +
+                    " - Data\n"
+                    "dev-disk-of-" +
+                    node + ".swap loaded " + swap +
+                    " - Disk\n"
+                    "swap.target loaded active active Swaps\n");
+    };
+    add("a", "active", "active");
+    add("b", "active", "inactive");
+    add("c", "inactive", "active");
+    EXPECT_TRUE(run("wennet"));
+    EXPECT_THAT(judge(), ElementsAre(R"x("swap-differs"(c)("swap is off (on elsewhere)"))x"));
 }
 
 // What the providers of a single node print, and what is found in it.
@@ -329,6 +364,9 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
          "PARVEX_VERSIONS (node_id NODE) (toolnames lumo lumo) (types EXECUTABLE SHARED_OBJECT)"
          " (versions 2 1)",
          R"x("toolkit-versions-differ"(c)("lumo library is 1 (2 elsewhere)"))x"},
+        {"DORLAN_VERSIONS (node_id NODE) (toolnames gcc) (versions 12)",
+         "DORLAN_VERSIONS (node_id NODE) (toolnames gcc) (versions 11)",
+         R"x("dorlan-versions-differ"(c)("gcc is 11 (12 elsewhere)"))x"},
         {"MOTHERBOARD (node_id NODE) (product-name A)",
          "MOTHERBOARD (node_id NODE) (product-name B)",
          R"x("mainboard-differs"(c)("mainboard is B (A elsewhere)"))x"},

@@ -83,7 +83,10 @@ TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
           </node>
         </node></node>
         <node id="scsi"><node id="disk"><businfo>scsi@:0.0.0</businfo><dev>8:@</dev></node></node>
-        <node id="network"><logicalname>enx00000@</logicalname><product>@</product></node>
+        <node id="network:@"><logicalname>veth@</logicalname><version>@</version></node>
+        <node id="network:1@"><logicalname>enx00000@</logicalname><product>N</product>
+          <configuration><setting id="firmware" value="2"/></configuration>
+        </node>
         <node id="input:@"><product>Virtual Keyboard</product></node>)";
     for (const std::string node : {"1", "2"}) {
         add_node(node);
@@ -91,8 +94,9 @@ TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
     }
     EXPECT_TRUE(run("orrin"));
     const Fact fact = facts("ORRIN").at(0);
-    EXPECT_EQ(fact.at("keys"), "(cpu-product pci-nvme-namespace-size pci-nvme-version)");
-    EXPECT_EQ(fact.at("status-list"), "(uniform uniform uniform)");
+    EXPECT_EQ(fact.at("keys"), "(cpu-product network:0-firmware network:0-product "
+                               "pci-nvme-namespace-size pci-nvme-version)");
+    EXPECT_EQ(fact.at("status-list"), "(uniform uniform uniform uniform uniform)");
 }
 
 TEST_F(PluginTest, OrrinLimitsWhatANodeCanSend) {
