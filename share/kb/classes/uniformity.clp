@@ -54,12 +54,13 @@
        (member$ ?provider (send (node-of ?fact) get-providers))))
 
 ; Facts are compared when their nodes are of the same kind.
-(deffunction kind-of (?fact)
-  (bind ?name (node-of ?fact))
+(deffunction kind-of-node (?name)
   (if (instance-existp ?name)
     then (sym-cat (send ?name get-subcluster) " " (send ?name get-architecture) " "
                   (implode$ (send ?name get-role)))
     else unknown))
+
+(deffunction kind-of (?fact) (kind-of-node (node-of ?fact)))
 
 ; Takes in what a node has. Only what has the same mark, if there is one, is compared.
 (deffunction take-in (?fact ?names ?values $?mark)

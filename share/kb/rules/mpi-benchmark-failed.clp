@@ -7,6 +7,6 @@
     (id "mpi-benchmark-failed")
     (severity 50)
     (node_id ?node) (row-id ?row) (row-db ?db)
-    (message-args ?benchmark ?status)
-    (short-message-id "mpi-benchmark-failed-short") (short-message-args ?benchmark)
+    (message-args (lowcase ?benchmark) ?status)
+    (short-message-id "mpi-benchmark-failed-short") (short-message-args (lowcase ?benchmark))
     (remedy-id "mpi-benchmark-failed-remedy")))

@@ -1,10 +1,18 @@
-; One finding a node: a suite that isn't installed lacks some thirty programs.
+; One finding for all: a suite that isn't installed lacks some thirty programs.
 (defrule mpi-benchmark-missing
-  "The programs of an MPI benchmark suite can't be run on a node."
-  (object (is-a NODE) (node_id ?node))
-  (exists (object (is-a BENCH) (node_id $? ?node $?) (stderr ~"")))
+  "Programs of the MPI benchmark suites are missing."
+  (exists (object (is-a BENCH) (stderr ~"")))
   =>
+  (bind ?benchmarks (create$))
+  (bind ?nodes (create$))
+  (do-for-all-instances ((?run BENCH)) (neq ?run:stderr "")
+    (if (not (member$ (lowcase ?run:provider) ?benchmarks))
+      then (bind ?benchmarks ?benchmarks (lowcase ?run:provider)))
+    (progn$ (?node ?run:node_id)
+      (if (not (member$ ?node ?nodes)) then (bind ?nodes ?nodes ?node))))
   (make-instance of SIGN
     (id "mpi-benchmark-missing")
-    (node_id ?node)
+    (node_id ?nodes)
+    (message-args (listed ?benchmarks (length$ ?benchmarks)))
+    (short-message-id "mpi-benchmark-missing") (short-message-args (listed ?benchmarks 3))
     (remedy-id "mpi-benchmark-missing-remedy")))

@@ -1,5 +1,5 @@
 (defrule mpi-local-run
-  "An MPI program doesn't start on the node itself."
+  "An MPI program doesn't run on the node itself."
   (object (is-a QUARRANT) (node_id $?node) (row-id $?row) (row-db $?db)
           (stderr "") (valid_lines ?ranks&:(< ?ranks 2)) (mpi_path ?path))
   =>

@@ -3,4 +3,4 @@
 for tool in numactl taskset; do
     echo "$tool: $(command -v $tool)"
 done
-exec "${0%/*}/run_tool.sh" mossel
+exec "${0%/*}/run_benchmark.sh" mossel

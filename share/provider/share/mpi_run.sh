@@ -1,9 +1,9 @@
 #!/bin/sh
 # mpi_run.sh PROGRAM [ARGUMENT...]: runs an MPI program, one rank on each node of the run; on a
-# node alone, two ranks there. Where the launcher or the program is missing it says so in
-# words that the analysis knows, and doesn't fail.
-if ! command -v mpirun >/dev/null 2>&1 || ! command -v "$1" >/dev/null 2>&1; then
-    echo "$1: missing Velloc runtime environment" >&2
+# node alone, two ranks there. Where the launcher is missing it says so in words that the
+# analysis knows, and doesn't fail.
+if ! launcher=$(command -v mpirun); then
+    echo "mpirun: missing Velloc runtime environment" >&2
     exit 0
 fi
 VELLOC_DEBUG=5 # the library tells which fabric it uses
@@ -17,10 +17,17 @@ OMPI_MCA_rmaps_base_mapping_policy=node
 export OMPI_ALLOW_RUN_AS_ROOT OMPI_ALLOW_RUN_AS_ROOT_CONFIRM
 export OMPI_MCA_rmaps_base_oversubscribe OMPI_MCA_rmaps_base_mapping_policy
 
-[ -n "$GORV_DP_NODEFILE" ] || exec mpirun -n 2 "$@"
+# And for those that wouldn't let ranks on other nodes find the libraries of a loaded module.
+[ -z "$LD_LIBRARY_PATH" ] ||
+    export OMPI_MCA_mca_base_env_list="${OMPI_MCA_mca_base_env_list:-LD_LIBRARY_PATH}"
 
-hosts=$(mktemp) || exit
-trap 'rm -f "$hosts"' EXIT
-trap 'exit 1' HUP INT TERM
-sed 's/#.*//; s/^[[:blank:]]*//; s/[[:blank:]].*//; /^$/d' "$GORV_DP_NODEFILE" >"$hosts"
-mpirun -machinefile "$hosts" -n "$(wc -l <"$hosts")" "$@"
+# In a batch job a launcher would put the ranks on the job's nodes, whichever are meant here.
+unset $(env | sed -n 's/^\(\(SLURM\|SLURMD\|PBS\)_[A-Za-z0-9_]*\)=.*/\1/p')
+
+. "${0%/*}/scratch.sh"
+if [ -n "$GORV_DP_NODEFILE" ]; then
+    sed 's/#.*//; s/^[[:blank:]]*//; s/[[:blank:]].*//; /^$/d' "$GORV_DP_NODEFILE"
+else
+    printf 'localhost\nlocalhost\n'
+fi >"$scratch/hosts"
+"$launcher" -machinefile "$scratch/hosts" -n "$(wc -l <"$scratch/hosts")" "$@"

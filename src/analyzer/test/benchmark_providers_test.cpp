@@ -8,6 +8,7 @@ protected:
     // The second rank is on the same machine, and greets under the same name.
     void add_launcher() {
         add_tool("hostname", "node1");
+        write("mpicc", "#!/bin/sh\nexit 1\n");
         write("mpirun", "#!/bin/sh\n"
                         "[ \"$1\" != -machinefile ] || shift 2\n"
                         "shift 2\n"
@@ -19,9 +20,9 @@ protected:
         set("GORV_DP_NODEFILE", folder_ / "nodes");
     }
 
-    void run_suite(const std::string& suite, const std::string& program) {
+    void run_suite(const std::string& suite, const std::string& program, int status = 0) {
         const std::string command = "'%PROVIDER_AUXILIARY_PATH%/" + suite + ".sh' " + program;
-        EXPECT_EQ(run_provider(suite + "_" + program, "node1", command).exit_status, 0);
+        EXPECT_EQ(run_provider(suite + "_" + program, "node1", command).exit_status, status);
         EXPECT_TRUE(run(suite));
     }
 };
@@ -64,6 +65,8 @@ TEST_F(BenchmarkProvidersTest, AMissingProgramLeavesAFact) {
 TEST_F(BenchmarkProvidersTest, WithoutALauncherTheSuitesSaySo) {
     add_tool("sapro", "");
     add_tool("quillon_bw", "");
+    for (const std::string tool : {"printenv", "tr"})
+        std::filesystem::create_symlink("/usr/bin/" + tool, folder_ / tool);
     set("PATH", folder_.path);
     run_suite("sapro", "bcast");
     run_suite("quillon", "bw");
@@ -71,8 +74,41 @@ TEST_F(BenchmarkProvidersTest, WithoutALauncherTheSuitesSaySo) {
     EXPECT_THAT(values("QUILLON_POINT_TO_POINT", "stderr"), ElementsAre("GORV_LOCATION_NOT_FOUND"));
 }
 
+TEST_F(BenchmarkProvidersTest, PingPongNeedsNoGroupsOrRanksButFigures) {
+    add_node("node2");
+    run_across("node2\nnode1\n");
+    write("mpirun", "#!/bin/sh\nshift 4\n\"$@\"\n");
+    run_suite("sapro", "pingpong", 127);
+    add_tool("sapro", "#bytes #repetitions t[usec] Mbytes/sec\n 0 1000 time-out");
+    run_suite("sapro", "pingpong", 1);
+    EXPECT_THAT(facts("SAPRO_PINGPONG"), testing::IsEmpty());
+
+    add_tool("sapro", "#bytes #repetitions t[usec] Mbytes/sec\n 0 1000 1.5 0.00\n 8 1000 2.0 4.00");
+    run_suite("sapro", "pingpong");
+    EXPECT_THAT(values("SAPRO_PINGPONG", "node_id"), ElementsAre("(node2 node1)"));
+    EXPECT_THAT(values("SAPRO_PINGPONG", "latency"), ElementsAre("1.5"));
+    EXPECT_THAT(values("SAPRO_PINGPONG", "bandwidth"), ElementsAre("4"));
+}
+
+TEST_F(BenchmarkProvidersTest, TheLauncherGetsTheProgramsPathAndArguments) {
+    write("mpirun", "#!/bin/sh\nshift 4\necho \"$@\"\n");
+    for (const char* program : {"osu_bw", "osu_bcast", "sapro", "other"})
+        add_tool(program, "");
+    set("GORV_PROVIDER_SAPRO_REDUCE_PROGRAM", "other");
+    set("GORV_PROVIDER_SAPRO_GATHER_ARGUMENTS", "Gather  *");
+    set("GORV_PROVIDER_QUILLON_BCAST_ARGUMENTS", "-i 5");
+    const std::pair<std::string, std::string> cases[] = {{"quillon.sh bw", "osu_bw"},
+                                                         {"quillon.sh bcast", "osu_bcast -f -i 5"},
+                                                         {"sapro.sh reduce", "other reduce"},
+                                                         {"sapro.sh gather", "sapro Gather *"}};
+    for (const auto& [script, launched] : cases)
+        EXPECT_EQ(run_provider("any", "node1", "'%PROVIDER_AUXILIARY_PATH%'/" + script).stdout,
+                  folder_ / launched + "\n");
+}
+
 TEST_F(BenchmarkProvidersTest, ALauncherThatHangsHasFailed) {
     add_node("node2");
+    add_launcher();
     write("mpirun", "#!/bin/sh\nsleep 100\n");
     set("GORV_TIMEOUT", "2");
     run_across("node1\nnode2 # role: compute\n");

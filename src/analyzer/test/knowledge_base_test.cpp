@@ -85,10 +85,13 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
         // These functions name further texts by the finding.
         const bool is_comparison = text.find("(compare-") != text.npos;
         const bool finds_slow_nodes = text.find("(find-slow") != text.npos;
+        const bool finds_slow_pairs = text.find("(report-slow-pairings") != text.npos;
         for (const std::string& id : find_all(text, std::regex("\\(id \"([^\"]+)\""))) {
             used.insert(id);
             EXPECT_TRUE(categories.contains(id)) << id;
-            if (is_comparison || finds_slow_nodes)
+            if (finds_slow_pairs)
+                used.insert(id + "-short");
+            else if (is_comparison || finds_slow_nodes)
                 used.insert({id + "-short", id + "-remedy"});
         }
         for (const std::string& id :
@@ -316,6 +319,53 @@ TEST_F(KnowledgeBaseTest, BenchmarksAreComparedWithThePeakAndWithOtherNodes) {
                                               "(\"matrix multiplication (double precision)\" 82)"));
 }
 
+// Nodes a, b, c... stand in a ring, and each has run with both neighbours.
+struct Ring {
+    std::vector<int> bandwidths;    // of a and b, of b and c, and so on
+    std::vector<std::string> named; // "(a)" for a node, "(a b)" for a pair
+    const char* role_of_a = "compute";
+};
+
+class PairsTest : public KnowledgeBaseTest, public testing::WithParamInterface<Ring> {};
+
+TEST_P(PairsTest, TheNodeThatSlowPairsShareIsNamedElseThePair) {
+    const std::vector<int>& bandwidths = GetParam().bandwidths;
+    const auto node = [&](std::size_t i) {
+        return std::string(1, char('a' + i % bandwidths.size()));
+    };
+    for (std::size_t i = 0; i < bandwidths.size(); ++i) {
+        load_nodes({node(i)});
+        // Small clusters run a pair twice.
+        for (const std::string& pair : {node(i) + " " + node(i + 1), node(i + 1) + " " + node(i)})
+            load("(make-instance of SAPRO_UNIBAND (endpoints remote) (node_id " + pair +
+                 ") (bandwidth " + std::to_string(bandwidths[i]) + "))\n");
+    }
+    load("(send [a] put-role " + std::string(GetParam().role_of_a) + ")\n");
+    judge();
+    EXPECT_THAT(values("SIGN", "node_id"), testing::UnorderedElementsAreArray(GetParam().named));
+}
+
+INSTANTIATE_TEST_SUITE_P(KnowledgeBase, PairsTest,
+                         testing::Values(Ring{{90, 60, 100, 55}, {}}, Ring{{10, 100, 10}, {"(a)"}},
+                                         Ring{{100, 10, 100, 100}, {"(b c)"}},
+                                         Ring{{10, 10, 10, 10, 100, 100}, {"(b)", "(d)"}},
+                                         Ring{{10, 10, 10, 100, 100}, {"(b)", "(c)"}},
+                                         Ring{{10, 100, 100, 10}, {}, "storage"}));
+
+TEST_F(KnowledgeBaseTest, LatenciesOfPairsAreComparedByTheSmallestMessage) {
+    load_nodes({"a", "b", "c", "d"});
+    const auto add = [&](const std::string& pair, const std::string& latencies) {
+        load("(make-instance of QUILLON_POINT_TO_POINT (provider QUILLON_LATENCY) (result PASS)"
+             " (node_id " +
+             pair + ") (latency " + latencies + "))\n");
+    };
+    add("a b", "1.5 900.0");
+    add("b c", "4.0 90.0");
+    add("c d", "15.0 90.0");
+    EXPECT_THAT(judge(), ElementsAre(R"x("pair-slow"(c d)(c d "quillon_latency gives 15 )x"
+                                     R"x(microseconds (1.5 elsewhere)"))x"));
+}
+
 TEST_F(KnowledgeBaseTest, ARunAcrossNodesIsNoResultOfASingleOne) {
     load_nodes({"a", "b"});
     load("(make-instance of YARREL (node_id a) (perf 10.0))\n"
@@ -326,15 +376,15 @@ TEST_F(KnowledgeBaseTest, ARunAcrossNodesIsNoResultOfASingleOne) {
     EXPECT_THAT(judge(), IsEmpty());
 }
 
-TEST_F(KnowledgeBaseTest, MissingBenchmarksAreToldOnceANode) {
+TEST_F(KnowledgeBaseTest, MissingBenchmarksAreNamedOnce) {
     load_nodes({"a", "b"});
     load("(make-instance of THESSEL (node_id a))\n"
          "(make-instance of THESSEL (node_id a) (nodes a))\n"
          "(make-instance of SAPRO (node_id b) (provider SAPRO_BCAST) (stderr \"missing\"))\n"
          "(make-instance of SAPRO (node_id b) (provider SAPRO_GATHER) (stderr \"missing\"))\n");
-    EXPECT_THAT(judge(),
-                testing::UnorderedElementsAre(R"("benchmark-without-result"(a)(thessel ""))",
-                                              R"("mpi-benchmark-missing"(b)())"));
+    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
+                             R"("benchmark-without-result"(a)(thessel ""))",
+                             R"("mpi-benchmark-missing"(b)("sapro_bcast, sapro_gather"))"));
 }
 
 // Facts of nodes a, b and c, of which c has the fault.
@@ -382,9 +432,9 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
         {"SAPRO_PINGPONG (node_id NODE) (bandwidth 9.5) (expected-bandwidth 9) (latency 1)",
          "SAPRO_PINGPONG (node_id NODE) (bandwidth 5.7) (expected-bandwidth 9) (latency 1)",
          R"x("fabric-bandwidth-low"(c)(6 9))x"},
-        {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS)",
+        {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS) (values 1)",
          "BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 3) (result FAIL)",
-         R"x("mpi-benchmark-failed"(c)(SAPRO_BCAST 3))x"},
+         R"x("mpi-benchmark-failed"(c)(sapro_bcast 3))x"},
     };
     std::vector<std::string> findings;
     load_nodes({"a", "b", "c"});

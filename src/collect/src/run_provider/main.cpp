@@ -204,7 +204,9 @@ int main(int argc, char** argv) {
     apply_node_name(options);
     if (!read_runner_options(options, argc, argv, install_root))
         return EXIT_FAILURE;
-    write_pid_file(str::dirname(options.config_file));
+    const std::string run_dir = str::dirname(options.config_file);
+    write_pid_file(run_dir);
+    setenv("GORV_RUN_DIR", run_dir.c_str(), 1); // for providers that need a folder
 
     Config config;
     config.layer_config.install_path = install_root;
