@@ -114,3 +114,8 @@ template <class S, int Group, int N = 1, bool Peel = false, class A, class T, cl
 
 } // namespace
 } // namespace vorn
+
+#define VORN_SCALE_C(name, S)                                                                      \
+    void name(const i64* m, const i64* n, const double* beta, double* c, const i64* ldc) {         \
+        scale<S>(*m, *n, *beta, Dense{c, *ldc});                                                   \
+    }

@@ -20,5 +20,12 @@ void multiply_add_loop(i64 turns) {
         }
 }
 
+template <class S>
+void read_loop(const double* x, i64 count) {
+#pragma GCC unroll 8
+    for (i64 i = 0; i + S::W <= count; i += S::W)
+        asm volatile("" : : "v"(S::load(x + i)));
+}
+
 } // namespace
 } // namespace vorn::peak

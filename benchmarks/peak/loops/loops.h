@@ -1,5 +1,5 @@
-// Loops that touch no memory. The sources of this folder get instruction-set flags, so they follow
-// the rules of the library's kernels.
+// Loops that show one limit each. The sources of this folder get instruction-set flags, so they
+// follow the rules of the library's kernels.
 #pragma once
 
 #include "kernels/index.h"
@@ -14,5 +14,10 @@ void mul_add_128_loop(i64 turns);
 void mul_add_256_loop(i64 turns);
 void fma_256_loop(i64 turns);
 void fma_512_loop(i64 turns);
+
+// These only load an array, from front to back.
+void read_128_loop(const double* x, i64 count);
+void read_256_loop(const double* x, i64 count);
+void read_512_loop(const double* x, i64 count);
 
 } // namespace vorn::peak

@@ -10,7 +10,7 @@ constexpr Order second_column{.chains = 4, .turn = 16, .join = {2, 1}};
 
 } // namespace
 
-VORN_THIN_SCALE(vorn_blas_avx_dgemm_scale_c, Avx)
+VORN_SCALE_C(vorn_blas_avx_dgemm_scale_c, Avx)
 VORN_THIN_DGEMM(vorn_blas_avx_dgemm_small, small_by_pairs<Avx, first_column, second_column, false>)
 
 VORN_THIN_DGEMM(vorn_blas_avx_dgemm_tiny_k1, tiny<Avx, 1>)

@@ -1,4 +1,4 @@
-// The arguments of a product as one record, and the macros that give a template its names.
+// The arguments of a product as one record, and the macro that gives a template its names.
 #pragma once
 
 #include "kernels/dgemm/narrow/thin.h"
@@ -29,9 +29,4 @@ struct DgemmCall {
               const double* alpha, const double* a, const i64* lda, const double* b,               \
               const i64* ldb, const double* beta, double* c, const i64* ldc) {                     \
         __VA_ARGS__({transa, transb, *m, *n, *k, *alpha, a, *lda, b, *ldb, *beta, c, *ldc});       \
-    }
-
-#define VORN_THIN_SCALE(name, S)                                                                   \
-    void name(const i64* m, const i64* n, const double* beta, double* c, const i64* ldc) {         \
-        scale<S>(*m, *n, *beta, Dense{c, *ldc});                                                   \
     }

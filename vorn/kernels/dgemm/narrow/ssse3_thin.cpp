@@ -5,8 +5,8 @@
 
 using namespace vorn;
 
-VORN_THIN_SCALE(vorn_blas_sse42_dgemm_scale_c, Sse)
-VORN_THIN_SCALE(vorn_blas_ssse3_dgemm_scale_c, Sse)
+VORN_SCALE_C(vorn_blas_sse42_dgemm_scale_c, Sse)
+VORN_SCALE_C(vorn_blas_ssse3_dgemm_scale_c, Sse)
 
 VORN_THIN_DGEMM(vorn_blas_sse42_dgemm_small,
                 small_by_pairs<Sse, first_of_pair, second_of_pair, false>)

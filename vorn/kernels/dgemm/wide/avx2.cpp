@@ -78,7 +78,7 @@ UnpackedKernels vorn_blas_avx2_dgemm_unpacked_kernels = {
 };
 
 VORN_WIDE_SMALL(vorn_blas_avx2_dgemm_small, Avx2)
-VORN_WIDE_SCALE_C(vorn_blas_avx2_dgemm_scale_c, Avx2)
+VORN_SCALE_C(vorn_blas_avx2_dgemm_scale_c, Avx2)
 
 VORN_NN_M6K6_KERNEL(vorn_blas_avx2_dgemm_nn_m6k6_b0, Avx2, true)
 VORN_NN_M6K6_KERNEL(vorn_blas_avx2_dgemm_nn_m6k6_bx, Avx2, false)

@@ -60,7 +60,7 @@ UnpackedKernels vorn_blas_avx512_dgemm_unpacked_kernels = {
 };
 
 VORN_WIDE_SMALL(vorn_blas_avx512_dgemm_small, Avx512)
-VORN_WIDE_SCALE_C(vorn_blas_avx512_dgemm_scale_c, Avx512)
+VORN_SCALE_C(vorn_blas_avx512_dgemm_scale_c, Avx512)
 
 VORN_TN_DOT_KERNEL(vorn_blas_avx512_dgemm_tn_dot_b0, Avx512, true)
 VORN_TN_DOT_KERNEL(vorn_blas_avx512_dgemm_tn_dot_bx, Avx512, false)

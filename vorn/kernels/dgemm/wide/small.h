@@ -73,8 +73,3 @@ void small_product(char transa, char transb, i64 m, i64 n, i64 k, double alpha,
         small_product<S>(*transa, *transb, *m, *n, *k, *alpha, {a, *lda}, {b, *ldb}, *beta,        \
                          {c, *ldc});                                                               \
     }
-
-#define VORN_WIDE_SCALE_C(name, S)                                                                 \
-    void name(const i64* m, const i64* n, const double* beta, double* c, const i64* ldc) {         \
-        scale<S>(*m, *n, *beta, Dense{c, *ldc});                                                   \
-    }
