@@ -68,18 +68,28 @@ template <class S, int NV, bool Edge>
     Edge&& v == NV - 1 ? S::store(column + v * S::W, x, last) : S::store(column + v * S::W, x);
 }
 
+// The vector, in a register and of an origin that the compiler doesn't know.
+template <bool Pinned, class V>
+[[gnu::always_inline]] inline V pin(V x) {
+    if constexpr (Pinned)
+        asm("" : "+v"(x));
+    return x;
+}
+
 template <class S, int NV, int NC, bool Fused, bool BRows, bool Edge>
 [[gnu::always_inline]] inline void k_step(TileSums<S, NV, NC>& sums, Operands& at) {
+    // Where the tile fills the 16 registers, g++ would load A anew for each column, or spill sums.
+    constexpr bool tight = Fused && S::W == 4 && NV * NC == 12;
     typename S::V a[NV];
 #pragma GCC unroll 32
     for (int v = 0; v < NV; ++v)
-        a[v] = load_rows<S, NV, Edge>(at.a, v, at.last);
+        a[v] = pin<tight>(load_rows<S, NV, Edge>(at.a, v, at.last));
 #pragma GCC unroll 32
     for (int j = 0; j < NC; ++j) {
         const typename S::V b = S::all(Scalar::load(at.b + (BRows ? j : j * at.b_step)));
 #pragma GCC unroll 32
         for (int v = 0; v < NV; ++v)
-            sums[j][v] = madd<S, Fused>(a[v], b, sums[j][v]);
+            sums[j][v] = pin<tight>(madd<S, Fused>(a[v], b, sums[j][v]));
     }
     at.a += at.a_step;
     at.b += BRows ? at.b_step : 1;
