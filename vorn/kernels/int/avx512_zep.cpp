@@ -14,9 +14,25 @@ struct Instructions {
     static V add(V v, V w) { return _mm512_add_epi32(v, w); }
     static V load(const void* p, int n) { return _mm512_maskz_loadu_epi32(first(n), p); }
     static void store(void* p, V v, int n) { _mm512_mask_storeu_epi32(p, first(n), v); }
-    static V product(V sum, const V (&a)[4], const std::int16_t* b) {
-        auto* pairs = reinterpret_cast<__m128i*>(const_cast<std::int16_t*>(b));
-        return _mm512_4dpwssds_epi32(sum, a[0], a[1], a[2], a[3], pairs);
+
+    // The instruction names the first of four neighbouring registers. For its intrinsic g++ 12
+    // copies all four before every product and keeps the sums on the stack, so it is spelled out.
+    template <int W>
+    [[gnu::always_inline]] static void products(V (&sums)[W], const std::int16_t* a,
+                                                const std::int16_t* b) {
+        register V a0 asm("zmm28") = _mm512_loadu_si512(a),
+                      a1 asm("zmm29") = _mm512_loadu_si512(a + 32),
+                      a2 asm("zmm30") = _mm512_loadu_si512(a + 64),
+                      a3 asm("zmm31") = _mm512_loadu_si512(a + 96);
+#pragma GCC unroll 28
+        for (int j = 0; j < W; ++j) {
+            V sum = sums[j]; // an operand in the array would keep the array in memory
+            asm("vp4dpwssds %1, %2, %0"
+                : "+v"(sum)
+                : "m"(*reinterpret_cast<const __m128i_u*>(b + 8 * j)), "v"(a0), "v"(a1), "v"(a2),
+                  "v"(a3));
+            sums[j] = sum;
+        }
     }
 };
 

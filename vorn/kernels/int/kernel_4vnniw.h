@@ -3,8 +3,8 @@
 //     V                                  16 lanes of 32 bits; V{} is zero
 //     all(x), add(v, w)                  x in every lane; the wrapping sum
 //     load(p, n), store(p, v, n)         the first n lanes; no other memory is touched
-//     product(sum, a, b)                 for t from 0 to 3, each lane gains the two products of its
-//                                        words in a[t] with b[2t] and b[2t + 1], and saturates
+//     products(sums, a, b)               one step through both panels: each lane of each column's
+//                                        sum gains four pairs of products, saturating after each
 #pragma once
 
 #include "kernels/dgemm/stream.h"
@@ -20,7 +20,7 @@ struct FourPairsForm {
     using B = std::int16_t;
 
     [[gnu::noinline]] static void multiply(i64 m, i64 n, i64 pairs, const A* a, const B* b,
-                                           Target target) {
+                                           Destination into) {
         if (pairs < 1)
             return;
         const i64 steps = ceil_div(2 * pairs, step_depth), depth = steps * step_depth;
@@ -29,7 +29,7 @@ struct FourPairsForm {
             const int rows = int(std::min<i64>(lanes, m - i));
             auto next_a = reinterpret_cast<std::uintptr_t>(a + i * depth) + pairs * lanes * 4;
             WordsB::strips(n, [&](i64 j, auto cols) {
-                tile<cols()>(rows, steps, a + i * depth, b + j * depth, target.from(i, j), next_a);
+                tile<cols()>(rows, steps, a + i * depth, b + j * depth, into.from(i, j), next_a);
             });
         });
     }
@@ -45,7 +45,7 @@ private:
 
     template <int W>
     [[gnu::noinline]] static void tile(int rows, i64 steps, const A* const strip, const B* b,
-                                       const Target& target, std::uintptr_t& next_a) {
+                                       const Destination& into, std::uintptr_t& next_a) {
         V sums[W] = {};
         const auto each = [&](auto visit) __attribute__((always_inline)) {
 #pragma GCC unroll 28
@@ -54,34 +54,32 @@ private:
         };
         const A* a = strip;
         const auto step = [&](i64 left) __attribute__((always_inline)) {
-            prefetch_for<W>(left, strip, a, b, target, next_a);
-            const V pairs[4] = {Isa::load(a, lanes), Isa::load(a + 2 * lanes, lanes),
-                                Isa::load(a + 4 * lanes, lanes), Isa::load(a + 6 * lanes, lanes)};
-            each([&](V& sum, int j) { sum = Isa::product(sum, pairs, b + j * step_depth); });
+            prefetch_for<W>(left, strip, a, b, into, next_a);
+            Isa::products(sums, a, b);
             a += lanes * step_depth, b += W * step_depth;
         };
 
         for (i64 left = steps; left > 1; --left)
             step(left);
         // Before the last step: it shows in the result if that saturates.
-        if (target.row)
-            each([&](V& sum, int) { sum = Isa::add(sum, Isa::load(target.row, rows)); });
-        if (target.col)
-            each([&](V& sum, int j) { sum = Isa::add(sum, Isa::all(target.col[j])); });
+        if (into.row)
+            each([&](V& sum, int) { sum = Isa::add(sum, Isa::load(into.row, rows)); });
+        if (into.col)
+            each([&](V& sum, int j) { sum = Isa::add(sum, Isa::all(into.col[j])); });
         step(1);
         each([&](V& sum, int j) {
-            std::int32_t* const column = target.c + j * target.ldc;
-            Isa::store(column, target.add ? Isa::add(sum, Isa::load(column, rows)) : sum, rows);
+            std::int32_t* const column = into.c + j * into.ldc;
+            Isa::store(column, into.add ? Isa::add(sum, Isa::load(column, rows)) : sum, rows);
         });
     }
 
     // For a step, with so many left.
     template <int W>
     [[gnu::always_inline]] static void prefetch_for(i64 left, const A* strip, const A* a,
-                                                    const B* b, const Target& target,
+                                                    const B* b, const Destination& into,
                                                     std::uintptr_t& next_a) {
         constexpr int b_step_bytes = 2 * W * step_depth, late_columns = (W + 3) / 4;
-        const auto column = [&](i64 j) { return 4 * j * target.ldc + into_column; };
+        const auto column = [&](i64 j) { return 4 * j * into.ldc + into_column; };
         ask_for<Stream{b_ahead}>(b, b_step_bytes);
         if constexpr (W > 16)
             ask_for<Stream{b_far_ahead}>(b, b_step_bytes);
@@ -92,13 +90,13 @@ private:
         if (left > late_steps) {
             ask_for<Stream{a_ahead}>(a, a_step_bytes);
             if (left <= early_steps && (early_steps - left) / 2 < W)
-                prefetch<Fetch::third_level>(target.c, column((early_steps - left) / 2));
+                prefetch<Fetch::third_level>(into.c, column((early_steps - left) / 2));
         } else {
             // The next tile reads this strip again.
             const int late = int(late_steps - left);
             ask_for<Stream{0}>(strip, a_step_bytes, late * a_step_bytes);
             for (int j = late * late_columns; j < (late + 1) * late_columns && j < W; ++j)
-                prefetch(target.c, column(j));
+                prefetch(into.c, column(j));
         }
     }
 };

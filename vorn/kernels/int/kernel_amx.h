@@ -30,7 +30,7 @@ struct TileForm {
     using B = std::uint8_t;
 
     [[gnu::noinline]] static void multiply(i64 m, i64 n, i64 k, const A* a, const B* b,
-                                           Target target) {
+                                           Destination into) {
         if (k > 0) {
             const i64 depth = round_up(k, step_depth);
             Block configured{};
@@ -39,7 +39,7 @@ struct TileForm {
                     const Block block{halves(rows), halves(cols)};
                     if (block != configured)
                         Tiles::configure(shapes(configured = block));
-                    multiply_block(block, depth, a + i * depth, b + j * depth, target.from(i, j));
+                    multiply_block(block, depth, a + i * depth, b + j * depth, into.from(i, j));
                 });
             });
         }
@@ -88,18 +88,17 @@ private:
             visit(Lines<1>{});
     }
 
-    static void multiply_block(Block block, i64 depth, const A* a, const B* b, Target target) {
+    static void multiply_block(Block block, i64 depth, const A* a, const B* b, Destination into) {
         const auto each_c_tile = [&](auto visit) {
             each(block.rows, [&](auto i) {
                 each(block.cols, [&](auto j) {
-                    visit(Lines<c_tile(decltype(i)::value, j)>{},
-                          target.from(half * i, half * j).c);
+                    visit(Lines<c_tile(decltype(i)::value, j)>{}, into.from(half * i, half * j).c);
                 });
             });
         };
         each_c_tile([&](auto tile, const std::int32_t* c) {
-            if (target.add)
-                Tiles::template load<tile>(c, 4 * target.ldc);
+            if (into.add)
+                Tiles::template load<tile>(c, 4 * into.ldc);
             else
                 Tiles::template zero<tile>();
         });
@@ -118,7 +117,7 @@ private:
             });
         }
         each_c_tile(
-            [&](auto tile, std::int32_t* c) { Tiles::template store<tile>(c, 4 * target.ldc); });
+            [&](auto tile, std::int32_t* c) { Tiles::template store<tile>(c, 4 * into.ldc); });
     }
 };
 

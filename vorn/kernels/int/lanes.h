@@ -192,6 +192,17 @@ typename S::V all_lanes(std::uint32_t value) {
     return typename S::V{} + value;
 }
 
+// The same for an item of Size bytes in memory, filled with zeros.
+template <class S, int Size>
+typename S::V broadcast(const void* p) {
+#ifdef __AVX__
+    // Before AVX2 only floats are loaded into all lanes without a shuffle.
+    if constexpr (S::bytes == 16 && Size == 4)
+        return Xmm::V(_mm_broadcast_ss(static_cast<const float*>(p)));
+#endif
+    return all_lanes<S>(load_lane<Size>(p));
+}
+
 // The sum of each lane's two signed words.
 template <class S>
 typename S::V add_words(typename S::V words) {

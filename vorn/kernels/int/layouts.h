@@ -1,9 +1,13 @@
 // The panels of kernels/int/packers.h, as kernels/int/pack.h needs to know them. A layout has
 //
+//     strips(extent, visit)      calls visit(first line, width); the last may reach past the extent
+//     Inside                     what a strip looks like; layouts that share this share their code
+//
+// and `Inside`, which the layout derives from or is, has
+//
 //     Cell                       the type of a packed value
 //     unit                       how many values of one line stay together
 //     granule                    the depth is filled with zeros to a multiple of this
-//     strips(extent, visit)      calls visit(first line, width); the last may reach past the extent
 //     place(width, k, line, p)   where in its strip value p of a line lies
 #pragma once
 
@@ -20,12 +24,10 @@ constexpr i64 place_in_units(i64 unit, i64 width, i64 line, i64 p) {
     return (p - within) * width + line * unit + within;
 }
 
-template <class T, int Widest>
-struct Dense {
+template <class T>
+struct DenseStrip {
     using Cell = T;
     static constexpr int unit = 4 / sizeof(T), granule = 1;
-
-    static void strips(i64 extent, auto visit) { cut<Widest>(extent, visit); }
 
     // The depth ends in a pair and a single value, as far as they are left.
     static i64 place(i64 width, i64 k, i64 line, i64 p) {
@@ -34,7 +36,15 @@ struct Dense {
     }
 };
 
+template <class T, int Widest>
+struct Dense : DenseStrip<T> {
+    using Inside = DenseStrip<T>;
+
+    static void strips(i64 extent, auto visit) { cut<Widest>(extent, visit); }
+};
+
 struct WordsA {
+    using Inside = WordsA;
     using Cell = std::int16_t;
     static constexpr int unit = 2, granule = 8, width = 16;
 
@@ -46,6 +56,7 @@ struct WordsA {
 };
 
 struct WordsB {
+    using Inside = WordsB;
     using Cell = std::int16_t;
     static constexpr int unit = 8, granule = 8;
 
@@ -73,6 +84,7 @@ struct TileStrips {
 };
 
 struct TilesA : TileStrips {
+    using Inside = TilesA;
     using Cell = std::int8_t;
     static constexpr int unit = 4;
 
@@ -84,6 +96,7 @@ struct TilesA : TileStrips {
 };
 
 struct TilesB : TileStrips {
+    using Inside = TilesB;
     using Cell = std::uint8_t;
     static constexpr int unit = granule;
 

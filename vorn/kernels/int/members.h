@@ -1,6 +1,6 @@
 // From the one routine of a form to its named kernels. A form has the value types A and B, and
 //
-//     static void multiply(i64 m, i64 n, i64 k, const A* a, const B* b, Target target);
+//     static void multiply(i64 m, i64 n, i64 k, const A* a, const B* b, Destination into);
 #pragma once
 
 #include "kernels/int/kernels.h"
@@ -9,14 +9,14 @@ namespace vorn {
 namespace {
 
 // A block of C, and what enters it beside the product.
-struct Target {
+struct Destination {
     std::int32_t* c;
     i64 ldc;
     const std::int32_t *row, *col; // either may be null
     bool add;                      // the old C
 
     // The block that begins at element (i, j).
-    Target from(i64 i, i64 j) const {
+    Destination from(i64 i, i64 j) const {
         return {c + i + j * ldc, ldc, row ? row + i : row, col ? col + j : col, add};
     }
 };

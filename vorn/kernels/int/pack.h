@@ -51,16 +51,16 @@ Xmm::V lane_sums(Xmm::V v) {
     return add_words<Xmm>(v);
 }
 
-template <class Layout, class Source, Along Neighbours, Sums WithSums>
+template <class Inside, class Source, Along Neighbours, Sums WithSums>
 struct Strip {
-    using Cell = typename Layout::Cell;
+    using Cell = typename Inside::Cell;
     using Square = Xmm::V[4];
     static constexpr int group = 4 / sizeof(Cell), square_depth = 4 * group;
-    static constexpr bool panel_is_by_groups = Layout::unit == group;
+    static constexpr bool panel_is_by_groups = Inside::unit == group;
     static_assert(WithSums == Sums::none || panel_is_by_groups);
 
-    // From the place that is read. Where lines are neighbours, a later strip reads this.
-    static constexpr int source_ahead = 128;
+    // Prefetches, in bytes. Where lines are neighbours, the first serves a later strip.
+    static constexpr int source_ahead = 128, panel_ahead = 192;
 
     const Source* source;
     i64 ld, k, lines, width;
@@ -85,14 +85,14 @@ struct Strip {
     const Source* from(i64 line, i64 p) const {
         return source + (Neighbours == Along::lines ? line + p * ld : p + line * ld);
     }
-    Cell* to(i64 line, i64 p) const { return cells + Layout::place(width, k, line, p); }
+    Cell* to(i64 line, i64 p) const { return cells + Inside::place(width, k, line, p); }
 
     // The sums, and at least those cells that will get no value.
     void clear() const {
         if constexpr (WithSums == Sums::stored)
             std::fill_n(sums, lines, 0);
-        const i64 filled = lines < width ? 0 : k - k % Layout::granule;
-        std::fill(cells + filled * width, cells + round_up(k, Layout::granule) * width, 0);
+        const i64 filled = lines < width ? 0 : k - k % Inside::granule;
+        std::fill(cells + filled * width, cells + round_up(k, Inside::granule) * width, 0);
     }
 
     void move_value(i64 line, i64 p) const {
@@ -147,6 +147,7 @@ struct Strip {
         if constexpr (panel_is_by_groups != (Neighbours == Along::lines))
             interleave<4>(square);
         Cell* const first = to(line, p);
+        prefetch(first, panel_ahead);
         if constexpr (panel_is_by_groups) {
             const i64 stride = to(line, p + group) - first;
 #pragma GCC unroll 4
@@ -155,7 +156,7 @@ struct Strip {
         } else {
 #pragma GCC unroll 4
             for (int i = 0; i < N; ++i)
-                Xmm::store(first + i * Layout::unit, square[i]);
+                Xmm::store(first + i * Inside::unit, square[i]);
         }
         if constexpr (WithSums == Sums::stored) {
             Xmm::V total = Xmm::load<4 * N>(sums + line);
@@ -172,7 +173,7 @@ void pack(i64 k, i64 extent, const Source* source, i64 ld, typename Layout::Cell
           std::int32_t* sums = nullptr) {
     const i64 depth = round_up(k, Layout::granule), line_step = Neighbours == Along::lines ? 1 : ld;
     Layout::strips(extent, [&](i64 first, i64 width) {
-        Strip<Layout, Source, Neighbours, WithSums>::pack(
+        Strip<typename Layout::Inside, Source, Neighbours, WithSums>::pack(
             {source + first * line_step, ld, k, std::min(width, extent - first), width,
              panel + first * depth, WithSums == Sums::stored ? sums + first : nullptr});
     });

@@ -7,6 +7,7 @@
 #include <cassert>
 #include <cstring>
 #include <optional>
+#include <span>
 
 namespace vorn::test {
 namespace {
@@ -31,16 +32,16 @@ struct FourPairs {
     }
     static void store(void* p, const V& v, int n) { std::memcpy(p, &v, 4 * n); }
 
-    [[gnu::noinline]] static V product(V sums, const V (&a)[4], const std::int16_t* b) {
-        for (int t = 0; t < 4; ++t) {
-            const i64 low = b[2 * t], high = b[2 * t + 1];
-            for (int lane = 0; lane < 16; ++lane) {
-                const i64 exact = std::int32_t(sums[lane]) + std::int16_t(a[t][lane]) * low +
-                                  std::int16_t(a[t][lane] >> 16) * high;
-                sums[lane] = std::uint32_t(std::clamp<i64>(exact, INT32_MIN, INT32_MAX));
-            }
-        }
-        return sums;
+    [[gnu::noinline]] static void products(std::span<V> sums, const std::int16_t* a,
+                                           const std::int16_t* b) {
+        for (V& column : sums)
+            for (int pair = 0; pair < 4; ++pair, b += 2)
+                for (int lane = 0; lane < 16; ++lane) {
+                    const std::int16_t* row = a + 32 * pair + 2 * lane;
+                    const i64 exact =
+                        std::int32_t(column[lane]) + i64(row[0]) * b[0] + row[1] * b[1];
+                    column[lane] = std::uint32_t(std::clamp<i64>(exact, INT32_MIN, INT32_MAX));
+                }
     }
 };
 
