@@ -89,8 +89,8 @@ void nn_n2(i64 m, i64 k, double alpha, Source a, Source b, const double* beta, D
     update<S, 4, 2>(m, k - first, a.from(0, first), alpha, b.from(first), c);
 }
 
-// An A of 6 x 6, which stays in registers. The columns behind the last four are summed in another
-// order.
+// An A of 6 x 6, which stays in registers. The columns behind the last whole group of four are
+// summed in another order.
 template <class S, bool BetaZero>
 void nn_m6k6(i64 n, double alpha, Source a, Source b, const double* beta, Dense<double> c) {
     static_assert(S::W == 4);
