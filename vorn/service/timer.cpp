@@ -32,18 +32,37 @@ std::uint64_t counter() {
     return __rdtsc();
 }
 
+struct Moment {
+    std::uint64_t ticks;
+    Clock::time_point time;
+};
+
+// The closest of a few pairs of readings: the thread may lose the processor between two.
+Moment moment() {
+    Moment best = {};
+    auto closest = Clock::duration::max();
+    for (int pair = 0; pair < 3; ++pair) {
+        const auto before = Clock::now();
+        const Moment read{counter(), Clock::now()};
+        if (read.time - before < closest) {
+            closest = read.time - before;
+            best = read;
+        }
+    }
+    return best;
+}
+
 // From now to the beginning of the next second.
 double measure_counter() {
     constexpr std::chrono::microseconds SHORTEST(100);
-    const std::time_t second = std::time(nullptr);
-    const std::uint64_t first = counter();
-    const auto start = Clock::now();
-    while (std::time(nullptr) == second) {
+    const Moment first = moment();
+    for (const std::time_t second = std::time(nullptr); std::time(nullptr) == second;) {
     }
-    const std::uint64_t ticks = counter() - first;
-    const Nanoseconds passed = Clock::now() - start;
-    return passed >= SHORTEST && ticks != 0 ? double(ticks) / passed.count()
-                                            : vorn_serv_cpu_frequency();
+    const Moment last = moment();
+    const Nanoseconds passed = last.time - first.time;
+    if (passed < SHORTEST || last.ticks == first.ticks)
+        return vorn_serv_cpu_frequency();
+    return double(last.ticks - first.ticks) / passed.count();
 }
 
 } // namespace
