@@ -3,6 +3,8 @@
 
 #include "service/processor.h"
 
+#include "service/cache_leaves.h"
+
 #include <cpuid.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -12,11 +14,6 @@
 namespace vorn {
 namespace {
 
-struct Registers {
-    unsigned eax = 0, ebx = 0, ecx = 0, edx = 0;
-};
-
-// All zero for a leaf that the processor doesn't have.
 Registers cpuid(unsigned leaf, unsigned subleaf = 0) {
     Registers r;
     __get_cpuid_count(leaf, subleaf, &r.eax, &r.ebx, &r.ecx, &r.edx);
@@ -96,13 +93,13 @@ Features read_features() {
     return features;
 }
 
-Caches caches_of_leaf(unsigned leaf) {
+Caches caches_of_leaf(Cpuid* ask, unsigned leaf) {
     constexpr int END = 0, INSTRUCTIONS = 2;
     constexpr unsigned MOST_ENTRIES = 16; // a virtual machine may repeat one for ever
     Caches caches;
     for (unsigned entry = 0; entry < MOST_ENTRIES && caches.levels < std::ssize(caches.bytes);
          ++entry) {
-        const Registers r = cpuid(leaf, entry);
+        const Registers r = ask(leaf, entry);
         const int kind = field(r.eax, 0, 4);
         if (kind == END)
             break;
@@ -112,11 +109,6 @@ Caches caches_of_leaf(unsigned leaf) {
             caches.bytes[caches.levels++] = ways * partitions * line * sets;
     }
     return caches;
-}
-
-Caches read_caches() {
-    const Caches caches = caches_of_leaf(4);
-    return caches.levels > 0 ? caches : caches_of_leaf(0x8000001d);
 }
 
 TileLimits read_tile_limits() {
@@ -133,7 +125,7 @@ bool request_tiles() {
 
 Processor read_processor() {
     Processor processor{.features = read_features(),
-                        .caches = read_caches(),
+                        .caches = read_caches(cpuid),
                         .request_tiles = request_tiles,
                         .brand_end = std::bit_cast<std::array<char, 16>>(cpuid(0x80000004))};
     if (processor.has(feature::AMX_TILE))
@@ -142,6 +134,11 @@ Processor read_processor() {
 }
 
 } // namespace
+
+Caches read_caches(Cpuid* ask) {
+    const Caches caches = caches_of_leaf(ask, 4);
+    return caches.levels > 0 ? caches : caches_of_leaf(ask, 0x8000001d);
+}
 
 Processor& processor() {
     static Processor record = read_processor();

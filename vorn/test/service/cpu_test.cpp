@@ -1,4 +1,5 @@
 #include "apart.h"
+#include "service/cache_leaves.h"
 #include "service/environment.h"
 #include "service/exit.h"
 #include "service/repro.h"
@@ -275,6 +276,24 @@ TEST(Caches, AreTheProcessorsOnlyWithoutABranch) {
             EXPECT_EQ(vorn_serv_cache_size(levels + 1), -1);
             EXPECT_EQ(vorn_serv_cache_size(-1), -1);
         });
+}
+
+template <unsigned LEAF>
+Registers with_caches_in(unsigned leaf, unsigned entry) {
+    // Data, instructions, and two unified levels; the last has two partitions.
+    constexpr Registers ENTRIES[] = {{0x121, 0x02c0003f, 63},
+                                     {0x122, 0x01c0003f, 63},
+                                     {0x143, 0x03c0003f, 1023},
+                                     {0x163, 0x03c0103f, 16383}};
+    return leaf == LEAF && entry < std::size(ENTRIES) ? ENTRIES[entry] : Registers{};
+}
+
+TEST(Caches, AreReadFromEitherLeaf) {
+    for (Cpuid* ask : {with_caches_in<4>, with_caches_in<0x8000001d>}) {
+        EXPECT_EQ(read_caches(ask).levels, 3);
+        EXPECT_THAT(read_caches(ask).bytes, ElementsAre(48 << 10, 1 << 20, 32 << 20, 0));
+    }
+    EXPECT_EQ(read_caches(with_caches_in<5>).levels, 0);
 }
 
 TEST(RealProcessor, HasTheFeaturesThatTheKernelLists) {
