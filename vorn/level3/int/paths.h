@@ -86,3 +86,7 @@ vorn::InitCopy vorn_blas_avx512_gemm_s8u8s32_init_copy, vorn_blas_avx512_zep_gem
 vorn::InitCopy vorn_blas_avx512_gemm_s16s16s32_init_copy,
     vorn_blas_avx512_zep_gemm_s16s16s32_init_copy, vorn_blas_avx2_gemm_s16s16s32_init_copy,
     vorn_blas_avx_gemm_s16s16s32_init_copy;
+
+// Two fillers for a table of routines; no dispatcher has them. The first gives 1.
+int vorn_blas_gemm_s8u8s32_one();
+void vorn_blas_gemm_s8u8s32_empty();

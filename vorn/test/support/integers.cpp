@@ -76,23 +76,23 @@ Integers<Types>::Integers(IntShape s, IntArguments x)
     : arguments_(x), ao_(x.ao), bo_(x.bo), a_(Layout(x.transa, s.m, s.k, x.gap).cells),
       b_(Layout(x.transb, s.k, s.n, x.gap).cells), c_(Layout('N', s.m, s.n, x.gap).cells),
       co_(std::max<i64>(0, offset_position(x.offsetc, s.m - 1, s.n - 1) + 1)),
-      product{&arguments_.transa,
-              &arguments_.transb,
-              &arguments_.offsetc,
-              s.m,
-              s.n,
-              s.k,
-              x.alpha, //
-              a_.data(),
-              Layout(x.transa, s.m, s.k, x.gap).ld,
-              &ao_, //
-              b_.data(),
-              Layout(x.transb, s.k, s.n, x.gap).ld,
-              &bo_, //
-              x.beta,
-              c_.data(),
-              Layout('N', s.m, s.n, x.gap).ld,
-              co_.data()} {
+      product{.transa = &arguments_.transa,
+              .transb = &arguments_.transb,
+              .offsetc = &arguments_.offsetc,
+              .m = s.m,
+              .n = s.n,
+              .k = s.k,
+              .alpha = x.alpha,
+              .a = a_.data(),
+              .lda = Layout(x.transa, s.m, s.k, x.gap).ld,
+              .ao = &ao_,
+              .b = b_.data(),
+              .ldb = Layout(x.transb, s.k, s.n, x.gap).ld,
+              .bo = &bo_,
+              .beta = x.beta,
+              .c = c_.data(),
+              .ldc = Layout('N', s.m, s.n, x.gap).ld,
+              .co = co_.data()} {
     constexpr bool bytes = sizeof(typename Types::A) == 1;
     fill_randomly(a_, bytes ? -64 : -300, bytes ? 128 : 601);
     fill_randomly(b_, bytes ? 0 : -300, bytes ? 256 : 601);
