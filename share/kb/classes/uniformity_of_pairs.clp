@@ -47,7 +47,7 @@
 
 (deffunction add-latency (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set ?value "microseconds" (/ 1 ?value) 0.25)))
+    then (add-figure ?run ?benchmark ?option-set ?value "microseconds" (/ 1 ?value) 0.2)))
 
 (deffunction is-faster (?a ?b) (> (send ?a get-speed) (send ?b get-speed)))
 

@@ -1,14 +1,19 @@
-; Where MPI doesn't run on one of the nodes itself, that is what must be mended: the others
-; aren't to blame. The facts of a run have the same row.
+; Where MPI doesn't run on one of the nodes itself, that is what must be mended: the others of
+; its run aren't to blame. The facts of a run come from one row.
 (defrule mpi-across-nodes
   "An MPI program doesn't run across nodes."
-  (object (is-a PENNICK) (node_id ?node) (row-id $?row) (row-db $?db)
-          (status ?status) (stderr ?error&:(or (neq ?error "") (eq ?status FAIL))))
-  (not (and (object (is-a QUARRANT) (node_id ?broken) (valid_lines ?ranks&:(< ?ranks 2)))
-            (object (is-a PENNICK) (node_id ?broken) (row-id $?row) (row-db $?db))))
   =>
-  (make-instance of SIGN
-    (id "mpi-across-nodes")
-    (severity 75)
-    (node_id ?node) (row-id ?row) (row-db ?db)
-    (remedy-id "mpi-across-nodes-remedy")))
+  (bind ?broken (create$))
+  (do-for-all-instances ((?run QUARRANT)) (< ?run:valid_lines 2)
+    (bind ?broken ?broken ?run:node_id))
+  (bind ?explained (create$))
+  (do-for-all-instances ((?run PENNICK)) (member$ (nth$ 1 ?run:node_id) ?broken)
+    (bind ?explained ?explained (list-key ?run:row-id ?run:row-db)))
+  (do-for-all-instances ((?run PENNICK))
+    (and (or (neq ?run:stderr "") (eq ?run:status FAIL))
+         (not (member$ (list-key ?run:row-id ?run:row-db) ?explained)))
+    (make-instance of SIGN
+      (id "mpi-across-nodes")
+      (severity 75)
+      (node_id ?run:node_id) (row-id ?run:row-id) (row-db ?run:row-db)
+      (remedy-id "mpi-across-nodes-remedy"))))

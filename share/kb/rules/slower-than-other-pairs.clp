@@ -1,7 +1,7 @@
 ; The margins are wide: healthy pairs differ by the switches between them and by other traffic,
 ; and in latency most.
 (defrule slower-than-other-pairs
-  "Two nodes reach less than half the bandwidth of alike pairs, or have four times their latency."
+  "Two nodes reach less than half the bandwidth of alike pairs, or have five times their latency."
   =>
   (do-for-all-instances ((?run PAIR)) (eq ?run:endpoints remote)
     (bind ?benchmark (lowcase (class ?run)))
