@@ -90,8 +90,10 @@ TEST_F(BenchmarkProvidersTest, PingPongNeedsNoGroupsOrRanksButFigures) {
     EXPECT_THAT(values("SAPRO_PINGPONG", "bandwidth"), ElementsAre("4"));
 }
 
-TEST_F(BenchmarkProvidersTest, TheLauncherGetsTheProgramsPathAndArguments) {
-    write("mpirun", "#!/bin/sh\nshift 4\necho \"$@\"\n");
+TEST_F(BenchmarkProvidersTest, TheLauncherGetsPathAndArgumentsButNoBatchJob) {
+    write("mpirun", "#!/bin/sh\nshift 4\necho \"$@\" $PBS_NODEFILE $SLURM_JOBID\n");
+    set("PBS_NODEFILE", "nodes");
+    set("SLURM_JOBID", "7");
     for (const char* program : {"osu_bw", "osu_bcast", "sapro", "other"})
         add_tool(program, "");
     set("GORV_PROVIDER_SAPRO_REDUCE_PROGRAM", "other");
