@@ -20,4 +20,10 @@ void read_128_loop(const double* x, i64 count);
 void read_256_loop(const double* x, i64 count);
 void read_512_loop(const double* x, i64 count);
 
+// The product steps of the integer kernels, by the bits of their vectors.
+using StepLoop = void(i64 turns);
+StepLoop byte_pairs_128_loop, word_pairs_128_loop, byte_pairs_128_vex_loop, word_pairs_128_vex_loop,
+    byte_pairs_256_loop, word_pairs_256_loop, byte_dots_256_loop, word_dots_256_loop,
+    byte_pairs_512_loop, word_pairs_512_loop, byte_dots_512_loop, word_dots_512_loop;
+
 } // namespace vorn::peak
