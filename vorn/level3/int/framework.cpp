@@ -47,9 +47,9 @@ void bind_descriptor(const Drivers& drivers, const KernelForm& form, const Param
                      const Matrix& a, const Matrix& b, const Blocking& blocking, IntDesc& desc) {
     desc.blocking = blocking;
     desc.blocking.finish(&desc.blocking);
-    desc.block0 = drivers.block0;
-    desc.block1 = drivers.block1;
-    desc.block2 = drivers.block2;
+    desc.block0 = drivers.blocks[0];
+    desc.block1 = drivers.blocks[1];
+    desc.block2 = drivers.blocks[2];
     if (params.op == Params::serial)
         desc.name = drivers.name;
     desc.slot1 = a.is_transposed() ? form.a_t : form.a_n;

@@ -28,7 +28,7 @@ std::int32_t set_blocking(InitBlocking* init, bool may_widen, const Plan& plan, 
 
 // What a descriptor holds for every form of one path and width.
 struct Drivers {
-    i64 block0, block1, block2;
+    i64 blocks[3]; // no integer routine reads them
     const char* name;
     IntFamily::Slot3* update_c;
     IntFamily::Driver *compute, *compute_packed_a;

@@ -56,14 +56,12 @@ constexpr DriverPath PATH_8{S8U8::name, vorn_blas_avx_gemm_s8u8s32_init_copy,
 VORN_DRIVER(vorn_blas_avx_gemm_s8u8s32_compute, compute, PATH_8)
 VORN_DRIVER(vorn_blas_avx_gemm_s8u8s32_compute_apacked, compute_packed_a, PATH_8)
 VORN_FALLBACK(vorn_blas_avx_gemm_s8u8s32_unpacked, S8U8, ROUNDING)
-constexpr Drivers DRIVERS_8{0,
-                            0,
-                            0,
-                            S8U8::name,
-                            vorn_blas_avx_gemm_s8u8s32_update_c,
-                            vorn_blas_avx_gemm_s8u8s32_compute,
-                            vorn_blas_avx_gemm_s8u8s32_compute_apacked,
-                            vorn_blas_avx_gemm_s8u8s32_unpacked};
+constexpr Drivers DRIVERS_8{.blocks = {0, 0, 0},
+                            .name = S8U8::name,
+                            .update_c = vorn_blas_avx_gemm_s8u8s32_update_c,
+                            .compute = vorn_blas_avx_gemm_s8u8s32_compute,
+                            .compute_packed_a = vorn_blas_avx_gemm_s8u8s32_compute_apacked,
+                            .fallback = vorn_blas_avx_gemm_s8u8s32_unpacked};
 
 VORN_INIT_KERNEL_DESC(vorn_blas_avx_gemm_s8u8s32_init_kernel_desc, DRIVERS_8, FORM_8)
 VORN_XGEMM(vorn_blas_avx_xgemm_s8u8s32, S8U8, vorn_blas_avx_gemm_s8u8s32_init_blocking,
@@ -105,14 +103,12 @@ constexpr DriverPath PATH_16{S16S16::name, vorn_blas_avx_gemm_s16s16s32_init_cop
 VORN_DRIVER(vorn_blas_avx_gemm_s16s16s32_compute, compute, PATH_16)
 VORN_DRIVER(vorn_blas_avx_gemm_s16s16s32_compute_packed_a, compute_packed_a, PATH_16)
 VORN_FALLBACK(vorn_blas_avx_gemm_s16s16s32_reference, S16S16, ROUNDING)
-constexpr Drivers DRIVERS_16{0,
-                             0,
-                             0,
-                             S16S16::name,
-                             vorn_blas_avx_gemm_s8u8s32_update_c,
-                             vorn_blas_avx_gemm_s16s16s32_compute,
-                             vorn_blas_avx_gemm_s16s16s32_compute_packed_a,
-                             vorn_blas_avx_gemm_s16s16s32_reference};
+constexpr Drivers DRIVERS_16{.blocks = {0, 0, 0},
+                             .name = S16S16::name,
+                             .update_c = vorn_blas_avx_gemm_s8u8s32_update_c,
+                             .compute = vorn_blas_avx_gemm_s16s16s32_compute,
+                             .compute_packed_a = vorn_blas_avx_gemm_s16s16s32_compute_packed_a,
+                             .fallback = vorn_blas_avx_gemm_s16s16s32_reference};
 
 VORN_INIT_KERNEL_DESC(vorn_blas_avx_gemm_s16s16s32_init_kernel_desc, DRIVERS_16, FORM_16)
 VORN_XGEMM(vorn_blas_avx_xgemm_s16s16s32, S16S16, vorn_blas_avx_gemm_s8u8s32_init_blocking,

@@ -80,14 +80,12 @@ constexpr DriverPath PATH_8{S8U8::name, vorn_blas_avx2_gemm_s8u8s32_init_copy,
 VORN_DRIVER(vorn_blas_avx2_gemm_s8u8s32_compute, compute, PATH_8)
 VORN_DRIVER(vorn_blas_avx2_gemm_s8u8s32_compute_packed_a, compute_packed_a, PATH_8)
 VORN_FALLBACK(vorn_blas_avx2_gemm_s8u8s32_reference, S8U8, ROUNDING)
-constexpr Drivers DRIVERS_8{16,
-                            4,
-                            1,
-                            S8U8::name,
-                            vorn_blas_avx2_gemm_s8u8s32_update_c,
-                            vorn_blas_avx2_gemm_s8u8s32_compute,
-                            vorn_blas_avx2_gemm_s8u8s32_compute_packed_a,
-                            vorn_blas_avx2_gemm_s8u8s32_reference};
+constexpr Drivers DRIVERS_8{.blocks = {16, 4, 1},
+                            .name = S8U8::name,
+                            .update_c = vorn_blas_avx2_gemm_s8u8s32_update_c,
+                            .compute = vorn_blas_avx2_gemm_s8u8s32_compute,
+                            .compute_packed_a = vorn_blas_avx2_gemm_s8u8s32_compute_packed_a,
+                            .fallback = vorn_blas_avx2_gemm_s8u8s32_reference};
 
 VORN_INIT_KERNEL_DESC(vorn_blas_avx2_gemm_s8u8s32_init_kernel_desc, DRIVERS_8,
                       blocking.vnni_flag ? VNNI_8 : AVX2_8)
@@ -141,14 +139,12 @@ constexpr DriverPath PATH_16{S16S16::name, vorn_blas_avx2_gemm_s16s16s32_init_co
 VORN_DRIVER(vorn_blas_avx2_gemm_s16s16s32_compute, compute, PATH_16)
 VORN_DRIVER(vorn_blas_avx2_gemm_s16s16s32_compute_packed_a, compute_packed_a, PATH_16)
 VORN_FALLBACK(vorn_blas_avx2_gemm_s16s16s32_reference, S16S16, ROUNDING)
-constexpr Drivers DRIVERS_16{16,
-                             4,
-                             1,
-                             S16S16::name,
-                             vorn_blas_avx2_gemm_s8u8s32_update_c,
-                             vorn_blas_avx2_gemm_s16s16s32_compute,
-                             vorn_blas_avx2_gemm_s16s16s32_compute_packed_a,
-                             vorn_blas_avx2_gemm_s16s16s32_reference};
+constexpr Drivers DRIVERS_16{.blocks = {16, 4, 1},
+                             .name = S16S16::name,
+                             .update_c = vorn_blas_avx2_gemm_s8u8s32_update_c,
+                             .compute = vorn_blas_avx2_gemm_s16s16s32_compute,
+                             .compute_packed_a = vorn_blas_avx2_gemm_s16s16s32_compute_packed_a,
+                             .fallback = vorn_blas_avx2_gemm_s16s16s32_reference};
 
 VORN_INIT_KERNEL_DESC(vorn_blas_avx2_gemm_s16s16s32_init_kernel_desc, DRIVERS_16,
                       blocking.vnni_flag ? VNNI_16 : AVX2_16)

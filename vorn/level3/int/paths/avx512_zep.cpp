@@ -80,14 +80,12 @@ constexpr DriverPath PATH_8{S8U8::name, vorn_blas_avx512_zep_gemm_s8u8s32_init_c
 VORN_DRIVER(vorn_blas_avx512_zep_gemm_s8u8s32_compute, compute, PATH_8)
 VORN_DRIVER(vorn_blas_avx512_zep_gemm_s8u8s32_compute_packed_a, compute_packed_a, PATH_8)
 VORN_FALLBACK(vorn_blas_avx512_zep_gemm_s8u8s32_reference, S8U8, ROUNDING)
-constexpr Drivers DRIVERS_8{12,
-                            28,
-                            4,
-                            S8U8::name,
-                            vorn_blas_avx512_zep_gemm_s8u8s32_update_c,
-                            vorn_blas_avx512_zep_gemm_s8u8s32_compute,
-                            vorn_blas_avx512_zep_gemm_s8u8s32_compute_packed_a,
-                            vorn_blas_avx512_zep_gemm_s8u8s32_reference};
+constexpr Drivers DRIVERS_8{.blocks = {12, 28, 4},
+                            .name = S8U8::name,
+                            .update_c = vorn_blas_avx512_zep_gemm_s8u8s32_update_c,
+                            .compute = vorn_blas_avx512_zep_gemm_s8u8s32_compute,
+                            .compute_packed_a = vorn_blas_avx512_zep_gemm_s8u8s32_compute_packed_a,
+                            .fallback = vorn_blas_avx512_zep_gemm_s8u8s32_reference};
 
 VORN_INIT_KERNEL_DESC(vorn_blas_avx512_zep_gemm_s8u8s32_init_kernel_desc, DRIVERS_8, FORM_8)
 
@@ -138,14 +136,12 @@ constexpr DriverPath PATH_16{S16S16::name, vorn_blas_avx512_zep_gemm_s16s16s32_i
 VORN_DRIVER(vorn_blas_avx512_zep_gemm_s16s16s32_compute, compute, PATH_16)
 VORN_DRIVER(vorn_blas_avx512_zep_gemm_s16s16s32_compute_k4, compute_packed_a, PATH_16)
 VORN_FALLBACK(vorn_blas_avx512_zep_gemm_s16s16s32_direct, S16S16, ROUNDING)
-constexpr Drivers DRIVERS_16{12,
-                             28,
-                             4,
-                             S16S16::name,
-                             vorn_blas_avx512_zep_gemm_s8u8s32_update_c,
-                             vorn_blas_avx512_zep_gemm_s16s16s32_compute,
-                             vorn_blas_avx512_zep_gemm_s16s16s32_compute_k4,
-                             vorn_blas_avx512_zep_gemm_s16s16s32_direct};
+constexpr Drivers DRIVERS_16{.blocks = {12, 28, 4},
+                             .name = S16S16::name,
+                             .update_c = vorn_blas_avx512_zep_gemm_s8u8s32_update_c,
+                             .compute = vorn_blas_avx512_zep_gemm_s16s16s32_compute,
+                             .compute_packed_a = vorn_blas_avx512_zep_gemm_s16s16s32_compute_k4,
+                             .fallback = vorn_blas_avx512_zep_gemm_s16s16s32_direct};
 
 VORN_INIT_KERNEL_DESC(vorn_blas_avx512_zep_gemm_s16s16s32_init_kernel_desc, DRIVERS_16, FORM_16)
 

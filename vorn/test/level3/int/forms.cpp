@@ -26,6 +26,8 @@ struct FormLayer : Types {
     static constexpr InitKernelDesc* init_kernel_desc = bind_form;
     static void init_copy(const Matrix& a, const Matrix& b, const Blocking& blocking, Work& work) {
         machine.form->init_copy(a, b, blocking, work);
+        if (machine.mb)
+            work.mb = machine.mb;
     }
 
     static constexpr Planner* plan_avx512 = vorn::plan_avx512<FormLayer>;

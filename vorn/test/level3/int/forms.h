@@ -43,6 +43,7 @@ const NativeForm& native_form(std::string_view name);
 struct Machine {
     const NativeForm* form = nullptr;
     int cores = 8;
+    i64 mb = 0; // if given, in place of the path's: threads take many blocks of rows at once
 };
 extern Machine machine;
 

@@ -66,6 +66,7 @@ struct Road {
     const char* plan;
     int requests = 0; // for memory; if given, each is refused once
     int ao = 0;
+    i64 mb = 0;
 
     friend void PrintTo(const Road& road, std::ostream* out) { *out << road.name; }
 };
@@ -95,6 +96,15 @@ const Road ROADS[] = {
     {"ahead", PATH_6, {512, 1100, 1400}, 8, 8, "ahead 8 depth 1"},
     {"ahead_in_one_group", {"zep_8"}, {513, 673, 673}, 5, 4, "ahead 4 depth 1", 5},
     {"ahead_with_half_blocks", {"zep_8"}, {1009, 451, 1401}, 8, 8, "ahead 8 depth 2"},
+    {"ahead_over_several_blocks_of_rows",
+     {"zep_16"},
+     {600, 1500, 900},
+     12,
+     8,
+     "ahead 12 depth 1",
+     0,
+     0,
+     16},
 };
 
 class SharedWork : public testing::TestWithParam<Road> {};
@@ -107,6 +117,7 @@ TEST_P(SharedWork, FollowsItsPlanToTheRightProduct) {
         if (IsSkipped())
             return;
         machine.cores = road.cores;
+        machine.mb = road.mb;
         with_types([&]<class Types>(Types) {
             Integers<Types> x(road.shape, {'T', 'N', 'R', road.ao, -road.ao, 1, 0});
             EXPECT_EQ(summary(expect_the_plain_product(x, road.threads)), road.plan);
