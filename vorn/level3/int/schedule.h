@@ -3,7 +3,8 @@
 // While groups of threads compute one run, others pack the next run's panel into a second buffer.
 #pragma once
 
-#include "level3/int/partition.h"
+#include "level3/int/records.h"
+#include "level3/share.h"
 #include "service/lock.h"
 
 #include <span>

@@ -119,10 +119,10 @@ TEST_P(SharedWork, FollowsItsPlanToTheRightProduct) {
         machine.cores = road.cores;
         machine.mb = road.mb;
         with_types([&]<class Types>(Types) {
-            Integers<Types> x(road.shape, {'T', 'N', 'R', road.ao, -road.ao, 1, 0});
+            Integers<Types> x(road.shape, {'T', 'N', 'R', road.ao, -road.ao, 1, 1});
             EXPECT_EQ(summary(expect_the_plain_product(x, road.threads)), road.plan);
 
-            Integers<Types> y(road.shape, {'N', 'T', 'C', road.ao, -road.ao, 1, 1});
+            Integers<Types> y(road.shape, {'N', 'T', 'C', road.ao, -road.ao, 1, 0});
             const auto run = [&] {
                 run_on_threads(describe(y.product, Params::threaded), road.threads);
             };
