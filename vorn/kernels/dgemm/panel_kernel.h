@@ -16,19 +16,20 @@ namespace {
 // Out of line, and by the order rather than by K: kernels that agree in a shape share its code.
 template <class S, class AStrip, class BStrip, Order O, Schedule P>
 [[gnu::noinline]] i64 panel_tile(i64 k, const double* a, const double* b, double* c, i64 ldc,
-                                 Store store, i64 next_at) {
+                                 auto store, i64 next_at) {
     constexpr int vectors = ceil_div(AStrip::lines, S::W), rest = AStrip::lines % S::W;
-    return tile<S, vectors, BStrip::lines, O, true, rest != 0, P>(k,
-                                                                  {.a = a,
-                                                                   .a_step = AStrip::width,
-                                                                   .b = b,
-                                                                   .b_step = BStrip::width,
-                                                                   .c = c,
-                                                                   .ldc = ldc,
-                                                                   .last = rest,
-                                                                   .next = a + k * AStrip::width,
-                                                                   .next_at = next_at},
-                                                                  store);
+    return tile<S, vectors, BStrip::lines, O, true, rest != 0, P>(
+        k,
+        {.a = a,
+         .a_step = AStrip::width,
+         .b = b,
+         .b_step = BStrip::width * b_lanes<S>,
+         .c = c,
+         .ldc = ldc,
+         .last = rest,
+         .next = a + k * AStrip::width,
+         .next_at = next_at},
+        store);
 }
 
 template <class K>

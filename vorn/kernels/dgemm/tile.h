@@ -22,6 +22,15 @@ namespace {
 template <class S, int NV, int NC>
 using TileSums = typename S::V[NC][NV];
 
+// In place of S, for a B that holds each value as a whole vector: SSE2 can't broadcast in a load.
+template <class S>
+struct RepeatedB : S {};
+
+template <class S>
+constexpr int b_lanes = 1;
+template <class S>
+constexpr int b_lanes<RepeatedB<S>> = S::W;
+
 struct Operands {
     const double* a;
     i64 a_step; // from one step to the next
@@ -86,7 +95,8 @@ template <class S, int NV, int NC, bool Fused, bool BRows, bool Edge>
         a[v] = pin<tight>(load_rows<S, NV, Edge>(at.a, v, at.last));
 #pragma GCC unroll 32
     for (int j = 0; j < NC; ++j) {
-        const typename S::V b = S::all(Scalar::load(at.b + (BRows ? j : j * at.b_step)));
+        const double* from = at.b + (BRows ? j * b_lanes<S> : j * at.b_step);
+        const typename S::V b = b_lanes<S> > 1 ? S::load(from) : S::all(Scalar::load(from));
 #pragma GCC unroll 32
         for (int v = 0; v < NV; ++v)
             sums[j][v] = pin<tight>(madd<S, Fused>(a[v], b, sums[j][v]));
@@ -242,6 +252,22 @@ template <class S, int NV, int NC, Order O, bool BRows, bool Edge, Schedule P>
     set_all<S, NV, NC>(sums, 0.0);
     k_loop<S, NV, NC, O, BRows, Edge, P>(sums, k, at);
     finish<S, NV, NC, O.fused, Edge>(sums, at, store);
+    return at.next_at;
+}
+
+// C := s, where the sums begin at C.
+struct FromC {};
+
+template <class S, int NV, int NC, Order O, bool BRows, bool Edge, Schedule P>
+[[gnu::always_inline]] inline i64 tile(i64 k, Operands at, FromC) {
+    TileSums<S, NV, NC> sums;
+#pragma GCC unroll 32
+    for (int j = 0; j < NC; ++j)
+#pragma GCC unroll 32
+        for (int v = 0; v < NV; ++v)
+            sums[j][v] = load_rows<S, NV, Edge>(at.c + j * at.ldc, v, at.last);
+    k_loop<S, NV, NC, O, BRows, Edge, P>(sums, k, at);
+    write_c<S, NV, NC, Edge, Beta::zero>(sums, at);
     return at.next_at;
 }
 
