@@ -13,6 +13,7 @@
 #pragma once
 
 #include "kernels/dgemm/wide/routines.h"
+#include "kernels/triangular/small_routines.h"
 #include "level3/wide/road.h"
 #include "level3/wide/routines.h"
 
@@ -59,6 +60,12 @@ struct Path7 {
     static constexpr auto unpacked = vorn_blas_avx512_dgemm_unpacked;
     static constexpr auto l3_small = vorn_blas_avx512_l3_small;
     static constexpr auto dgemm_small = vorn_blas_avx512_dgemm_small;
+    static constexpr auto dsymm_small = vorn_blas_avx512_dsymm_small;
+    static constexpr auto dsyrk_small = vorn_blas_avx512_dsyrk_small;
+    static constexpr auto dsyr2k_small = vorn_blas_avx512_dsyr2k_small;
+    static constexpr auto dtrmm_small = vorn_blas_avx512_dtrmm_small;
+    static constexpr auto dtrsm_small = vorn_blas_avx512_dtrsm_small;
+    static constexpr auto dgemmt_small = vorn_blas_avx512_dgemmt_small;
     static constexpr auto tn_dot = vorn_blas_avx512_dgemm_tn_dot;
     static constexpr auto nn_n2 = vorn_blas_avx512_dgemm_nn_n2;
     static constexpr auto& unpacked_kernels = vorn_blas_avx512_dgemm_unpacked_kernels;
@@ -95,6 +102,12 @@ struct Path6 {
     static constexpr auto unpacked = vorn_blas_avx512_zep_dgemm_unpacked;
     static constexpr auto l3_small = vorn_blas_avx512_zep_l3_small;
     static constexpr auto dgemm_small = vorn_blas_avx512_zep_dgemm_small;
+    static constexpr auto dsymm_small = vorn_blas_avx512_zep_dsymm_small;
+    static constexpr auto dsyrk_small = vorn_blas_avx512_zep_dsyrk_small;
+    static constexpr auto dsyr2k_small = vorn_blas_avx512_zep_dsyr2k_small;
+    static constexpr auto dtrmm_small = vorn_blas_avx512_zep_dtrmm_small;
+    static constexpr auto dtrsm_small = vorn_blas_avx512_zep_dtrsm_small;
+    static constexpr auto dgemmt_small = vorn_blas_avx512_zep_dgemmt_small;
     static constexpr auto tn_dot = vorn_blas_avx512_zep_dgemm_tn_dot;
     static constexpr auto nn_n2 = vorn_blas_avx512_zep_dgemm_nn_n2;
     static constexpr auto& unpacked_kernels = vorn_blas_avx512_zep_dgemm_unpacked_kernels;
@@ -131,6 +144,12 @@ struct Path5 {
     static constexpr auto unpacked = vorn_blas_avx2_dgemm_unpacked;
     static constexpr auto l3_small = vorn_blas_avx2_l3_small;
     static constexpr auto dgemm_small = vorn_blas_avx2_dgemm_small;
+    static constexpr auto dsymm_small = vorn_blas_avx2_dsymm_small;
+    static constexpr auto dsyrk_small = vorn_blas_avx2_dsyrk_small;
+    static constexpr auto dsyr2k_small = vorn_blas_avx2_dsyr2k_small;
+    static constexpr auto dtrmm_small = vorn_blas_avx2_dtrmm_small;
+    static constexpr auto dtrsm_small = vorn_blas_avx2_dtrsm_small;
+    static constexpr auto dgemmt_small = vorn_blas_avx2_dgemmt_small;
     static constexpr auto nn_m6k6_b0 = vorn_blas_avx2_dgemm_nn_m6k6_b0;
     static constexpr auto nn_m6k6_bx = vorn_blas_avx2_dgemm_nn_m6k6_bx;
     static constexpr auto& unpacked_kernels = vorn_blas_avx2_dgemm_unpacked_kernels;
