@@ -29,7 +29,7 @@ struct Unpacked {
                                              .panel_bytes = 640,
                                              .b_bytes = 64,
                                              .b_rows = 6,
-                                             .next_fetch = Fetch::second_level,
+                                             .next_fetch = Fetch::third_level,
                                              .c_fetch = Fetch::first_level,
                                              .c_groups = 14};
 

@@ -19,7 +19,7 @@ struct Unpacked {
                                              .panel_bytes = 320,
                                              .b_bytes = 128,
                                              .b_rows = 4,
-                                             .next_fetch = Fetch::second_level,
+                                             .next_fetch = Fetch::third_level,
                                              .c_fetch = Fetch::first_level};
 
     static constexpr Order order(int, int) { return one_fused_chain; }

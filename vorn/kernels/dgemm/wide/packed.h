@@ -22,7 +22,7 @@ struct Avx512Packed {
                 .b = cols > 1 ? Stream{512} : Stream{},
                 .c = {56, Fetch::write},
                 .c_groups = 32,
-                .next = full ? Stream{0, Fetch::second_level} : Stream{},
+                .next = full ? Stream{0, Fetch::third_level} : Stream{},
                 .next_lines_per_tile = 2,
                 .next_lines_per_group = 1};
     }
@@ -42,7 +42,7 @@ struct Avx512ZepPacked {
                 .c = {56},
                 .c_groups = wide ? 10 : 0,
                 .c_columns = 4,
-                .next = wide ? Stream{896, Fetch::second_level} : Stream{},
+                .next = wide ? Stream{896, Fetch::third_level} : Stream{},
                 .next_lines_per_group = 2};
     }
 };
@@ -75,7 +75,7 @@ struct Avx2Packed {
                 .c = c,
                 .c_groups = large && rows == m_r ? 34 : 0,
                 .c_columns = n_r,
-                .next = large ? Stream{0, Fetch::second_level} : Stream{},
+                .next = large ? Stream{0, Fetch::third_level} : Stream{},
                 .next_lines_per_tile = rows / 2};
     }
 };
