@@ -2,9 +2,8 @@
 //
 //     lanes, m_r, n_r       a vector, and the register block of the packed kernels
 //     unpacked_m_r, _n_r    what the blocking record says in the unpacked mode; nothing reads it
-//     k_whole, k_block      a plan takes up to k_whole steps at once, halves fewer than two k
-//     blocks
-//                           and cuts more into k blocks
+//     k_whole, k_block      a plan takes up to k_whole steps at once, halves fewer than
+//                           2 * k_block, and cuts more into blocks of k_block
 //     m_cap, n_cap          its largest blocks, before they are rounded up to whole strips
 //     a_offset, b_offset    the bytes between a panel and the boundary before it
 //     b_on_huge_page        in a buffer for both, B's boundary is the large one; otherwise A's is

@@ -80,6 +80,18 @@ TEST_P(WideCompute, ACallersPanelsAreLargeEnoughAndStayItsOwn) {
     EXPECT_TRUE(operation.is_exact(&plan));
 }
 
+// For both panels the sized scheme obtains nothing, and doesn't touch `buffer`.
+TEST_P(WideCompute, ABufferThatAPlanCameWithIsNeitherUsedNorReleased) {
+    Blocking blocking = path.blocking();
+    blocking.buffer_scheme = Blocking::sized_and_placed;
+    Operation operation(path, blocking, "NN", 37, 0.5);
+    Plan plan = operation.small_plan();
+    double callers_buffer;
+    plan.buffer = &callers_buffer;
+    plan.release = [](Plan&) { ADD_FAILURE() << "the caller's buffer was released"; };
+    EXPECT_TRUE(operation.is_exact(&plan));
+}
+
 TEST_P(WideCompute, WithoutABufferBetaIsAppliedOnce) {
     const MemoryWatch watch(refuse_all());
     EXPECT_TRUE(Operation(path, path.blocking(), "NT", 37, 0.5).is_exact(nullptr));

@@ -110,6 +110,20 @@ TEST_P(WideDriver, IsExactBeyondEveryBlockSize) {
             EXPECT_TRUE(is_exact(path.xdgemm, {letter, letter, m, n, k, -2, 0}));
 }
 
+TEST_P(WideDriver, ANegativeDepthOnlyScalesOnThePackedRoad) {
+    const i64 size = 193, k = -1;
+    const double alpha = 1;
+    ASSERT_EQ(path.road({'N', 'N', size, size, k}), Road::packed);
+    for (const double beta : {0.0, 1.0, 0.5}) {
+        Stored c('N', size, size);
+        Stored expected = c.fill(small_integers);
+        plain_product(0, {'N', size, 0}, {'N', 0, size}, beta, expected);
+        path.xdgemm("N", "N", &size, &size, &k, &alpha, nullptr, &size, nullptr, &size, &beta,
+                    c.data(), &c.ld);
+        EXPECT_TRUE(equal(c, expected)) << "beta " << beta;
+    }
+}
+
 TEST(WideUnpackedRoad, HalvesItsLastKBlocks) {
     VORN_FORCE(setup::AVX512);
     Stored a('N', 100, 800), b('N', 800, 130), c('N', 100, 130);
