@@ -24,7 +24,8 @@ bool y_is_short(DgemvShape shape, i64 threads) {
                             : shape.m / threads <= 500 && shape.n >= 64 * threads;
 }
 
-DgemvShare even_share(i64 all, i64 member, i64 team) {
+// The first members take one more each, until nothing is left over.
+Share balanced_share(i64 all, i64 member, i64 team) {
     const i64 each = all / team, more = all % team;
     return {member * each + std::min(member, more), each + (member < more)};
 }
@@ -69,7 +70,7 @@ void run_with_sums(const Gemv& g, double beta, i64 member, i64 team, void*& buff
 
     // No share is empty: x has 64 elements for each thread, or 10000 in all.
     const PartialSums sums{{static_cast<double*>(buffer), length}, team};
-    const auto [first, count] = even_share(g.x.length, member, team);
+    const auto [first, count] = balanced_share(g.x.length, member, team);
     Gemv part = g.transposed ? g.rows(first, count) : g.columns(first, count);
     part.y = {sums.vectors.at(0, member), length, 1};
     run_kernel(part, 0);
@@ -81,8 +82,8 @@ void run_with_sums(const Gemv& g, double beta, i64 member, i64 team, void*& buff
         for (i64 j = 0; j < length; ++j)
             *y.at(j) = sums.total(j, beta == 0 ? 0 : *y.at(j) * beta);
     } else {
-        const i64 each = length / team, end = member + 1 < team ? (member + 1) * each : length;
-        for (i64 i = member * each; i < end; ++i)
+        const Share rows = even_share(length, team, member);
+        for (i64 i = rows.first; i < rows.end(); ++i)
             *y.at(i) = beta == 0 ? sums.total(i, 0) : *y.at(i) * beta + sums.total(i, 0);
     }
 }
@@ -116,7 +117,7 @@ DgemvSplit dgemv_split(DgemvShape shape, i64 threads) {
                                                         : DgemvSplit::rows;
 }
 
-DgemvShare dgemv_row_share(i64 m, i64 offset, i64 member, i64 team) {
+Share dgemv_row_share(i64 m, i64 offset, i64 member, i64 team) {
     const i64 each = round_up(ceil_div(m + offset, team), LINE);
     const auto start = [&](i64 of) { return std::clamp<i64>(of * each - offset, 0, m); };
     return {start(member), start(member + 1) - start(member)};
@@ -160,7 +161,7 @@ void vorn_blas_dgemv_omp(i64 threads, const char* trans, const i64* m, const i64
             const auto [first, count] = dgemv_row_share(*m, offset_in_line(g.y), member, team);
             run_kernel(g.rows(first, count), *beta);
         } else if (split == DgemvSplit::columns) {
-            const auto [first, count] = even_share(*n, member, team);
+            const auto [first, count] = balanced_share(*n, member, team);
             run_kernel(g.columns(first, count), *beta);
         } else {
             run_with_sums(g, *beta, member, team, buffer);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "kernels/level2/routines.h"
+#include "level3/share.h"
 
 // Takes threads where they pay.
 void vorn_blas_xdgemv(const char* trans, const vorn::i64* m, const vorn::i64* n,
@@ -36,12 +37,7 @@ i64 dgemv_threads(DgemvShape shape, i64 offered, bool dynamic);
 enum class DgemvSplit { rows, columns, rows_with_sums, columns_with_sums };
 DgemvSplit dgemv_split(DgemvShape shape, i64 threads);
 
-struct DgemvShare {
-    i64 first, count;
-    bool operator==(const DgemvShare&) const = default;
-};
-
 // Of DgemvSplit::rows: whole cache lines of a y that begins `offset` elements into one.
-DgemvShare dgemv_row_share(i64 m, i64 offset, i64 member, i64 team);
+Share dgemv_row_share(i64 m, i64 offset, i64 member, i64 team);
 
 } // namespace vorn

@@ -25,7 +25,7 @@ i64 dger_threads(i64 n, i64 offered) {
     return n < LEAST_COLUMNS ? 1 : std::clamp<i64>(offered, 1, n / LEAST_COLUMNS_EACH);
 }
 
-DgerChunk dger_chunk(i64 n, i64 number, i64 chunks) {
+Share dger_chunk(i64 n, i64 number, i64 chunks) {
     const i64 width = ceil_div(n, chunks), first = std::min(number * width, n);
     return {first, std::min(width, n - first)};
 }

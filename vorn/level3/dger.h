@@ -3,6 +3,7 @@
 #pragma once
 
 #include "kernels/level2/routines.h"
+#include "level3/share.h"
 
 // Takes threads where they pay.
 vorn::Dger vorn_blas_xdger;
@@ -22,12 +23,7 @@ bool dger_may_thread(int branch, int native_branch);
 // How many of those offered n columns take.
 i64 dger_threads(i64 n, i64 offered);
 
-struct DgerChunk {
-    i64 first, columns;
-    bool operator==(const DgerChunk&) const = default;
-};
-
 // The last ones may have no columns.
-DgerChunk dger_chunk(i64 n, i64 number, i64 chunks);
+Share dger_chunk(i64 n, i64 number, i64 chunks);
 
 } // namespace vorn

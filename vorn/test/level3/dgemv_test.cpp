@@ -45,7 +45,7 @@ TEST(DgemvPlan, AShortYIsFormedByEveryThread) {
 }
 
 TEST(DgemvPlan, SharesOfRowsMeetAtCacheLines) {
-    const DgemvShare shares[] = {{0, 13}, {13, 16}, {29, 6}, {35, 0}};
+    const Share shares[] = {{0, 13}, {13, 16}, {29, 6}, {35, 0}};
     for (int member = 0; member < 4; ++member)
         EXPECT_EQ(dgemv_row_share(35, 3, member, 4), shares[member]) << member;
 }

@@ -14,9 +14,9 @@ TEST(DgerPlan, EachThreadGetsAtLeast32Columns) {
 
 TEST(DgerPlan, ChunksAreEqualButForTheLast) {
     for (int number = 0; number < 8; ++number)
-        EXPECT_EQ(dger_chunk(257, number, 8), (DgerChunk{33 * number, number < 7 ? 33 : 26}));
-    EXPECT_EQ(dger_chunk(3201, 96, 100).columns, 33);
-    EXPECT_EQ(dger_chunk(3201, 98, 100).columns, 0);
+        EXPECT_EQ(dger_chunk(257, number, 8), (Share{33 * number, number < 7 ? 33 : 26}));
+    EXPECT_EQ(dger_chunk(3201, 96, 100).count, 33);
+    EXPECT_EQ(dger_chunk(3201, 98, 100).count, 0);
 }
 
 TEST(DgerPlan, BranchesBelowSse42StaySerial) {
