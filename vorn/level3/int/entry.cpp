@@ -20,7 +20,7 @@ int first_wrong_argument(const char* transa, const char* transb, const char* off
         return 1;
     if (!plain_b && !vorn_serv_lsame(transb, "T"))
         return 2;
-    if (offset_code(offsetc) < 0)
+    if (!offsetc || offset_code(offsetc) < 0)
         return 3;
     if (*m < 0)
         return 4;
