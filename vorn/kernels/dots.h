@@ -77,7 +77,10 @@ public:
         } else {
 #pragma GCC unroll 16
             for (int r = 0; r < O.turn; r += O.chains)
-                add_round<O.fused>(terms, i + r);
+                if (r < O.turn - O.plain_rounds * O.chains)
+                    add_round<O.fused>(terms, i + r);
+                else
+                    add_round<false>(terms, i + r);
         }
     }
 
@@ -90,6 +93,9 @@ public:
             for (int piece = O.turn / 2; piece > 0; piece /= 2)
                 if (rest & piece)
                     add_round<O.fused>(terms, i + (rest & -2 * piece), piece);
+        } else if constexpr (O.tail == Tail::eights || O.tail == Tail::late_eights) {
+            for (int done = 0; done < rest; done += 8)
+                add_round<O.fused>(terms, i + done, rest - done < 8 ? rest - done : 8);
         } else {
             int done = 0;
             if (O.tail == Tail::wrap_plain && rest >= O.chains) {
@@ -101,13 +107,16 @@ public:
         }
     }
 
+    // The early joins are those that come before the tail.
+    template <bool Early = false>
     [[gnu::always_inline]] void join() {
 #pragma GCC unroll 16
         for (int j = 0; j < N; ++j) {
-            join<O.join[0]>(sums_[j]);
-            join<O.join[1]>(sums_[j]);
-            join<O.join[2]>(sums_[j]);
-            join<O.join[3]>(sums_[j]);
+            join<Early, O.join[0]>(sums_[j]);
+            join<Early, O.join[1]>(sums_[j]);
+            join<Early, O.join[2]>(sums_[j]);
+            join<Early, O.join[3]>(sums_[j]);
+            join<Early, O.join[4]>(sums_[j]);
         }
     }
 
@@ -141,9 +150,9 @@ private:
         return sum;
     }
 
-    template <int D>
+    template <bool Early, int D>
     [[gnu::always_inline]] static void join(V (&sums)[vectors]) {
-        if constexpr (D != 0) {
+        if constexpr (D != 0 && Early == (O.tail == Tail::late_eights && D >= 8)) {
             V partners[vectors];
 #pragma GCC unroll 16
             for (int v = 0; v < vectors; ++v)
@@ -191,6 +200,7 @@ template <class S, Order O, int N, class Terms>
     const i64 end = k - rest;
     for (i64 i = lead; i < end; i += O.turn)
         chains.add_turn(terms, i);
+    chains.template join<true>();
     if constexpr (O.tail != Tail::after)
         if (rest > 0)
             chains.add_rest(terms, end, rest);

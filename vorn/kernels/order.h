@@ -7,10 +7,12 @@ namespace {
 
 // What becomes of the products behind the last whole turn.
 enum class Tail {
-    after,      // one by one, after the chains were joined
-    wrap,       // on round the chains
-    wrap_plain, // the same, but a first whole round is not fused
-    halves,     // in pieces of 8, 4, 2 and 1, each from chain 0
+    after,       // one by one, after the chains were joined
+    wrap,        // on round the chains
+    wrap_plain,  // the same, but a first whole round is not fused
+    halves,      // in pieces of 8, 4, 2 and 1, each from chain 0
+    eights,      // in pieces of 8 and a last shorter one, each from chain 0
+    late_eights, // the same, but after the joins with a d of 8 or more
 };
 
 // Whole turns of `turn` products go round `chains` partial sums: product r of a turn to chain
@@ -20,9 +22,10 @@ struct Order {
     int chains = 1;
     int turn = 1;
     bool fused = false;
-    int join[4] = {};
+    int join[5] = {};
     Tail tail = Tail::after;
     bool grouped = false; // a chain's products of one turn are summed first, last to first
+    int plain_rounds = 0; // so many rounds of the chains at the end of each turn are not fused
 };
 
 constexpr Order one_chain{};

@@ -13,7 +13,10 @@ struct vorn_dgemm_params {
         dsyr2k = 5,
         dtrmm = 7,
         dtrsm = 8,
-        dgemmt = 9
+        dgemmt = 9,
+        // DSYR2K's two products, one at a time. Only `fallback` knows them.
+        dsyr2k_first = 12,
+        dsyr2k_second = 13
     };
 
     const char *side = nullptr, *uplo = nullptr, *diag = nullptr;

@@ -1,5 +1,6 @@
 #include "support/structured.h"
 
+#include <cmath>
 #include <string_view>
 #include <utility>
 
@@ -197,6 +198,13 @@ testing::AssertionResult Operation::is_exact() const {
         if (auto same = same_bits(b, *old_b_); !same)
             return same << " in the B of " << task;
     return testing::AssertionSuccess();
+}
+
+void refill(Stored& x, double (*next)()) {
+    for_elements(x, [&](i64 i, i64 j) {
+        if (!std::isnan(x(i, j)))
+            x.set(i, j, next());
+    });
 }
 
 } // namespace vorn::test

@@ -91,4 +91,7 @@ private:
     std::optional<Stored> expected_, old_a_, old_b_;
 };
 
+// Other data for a test of the roundings: every element that isn't NaN becomes the next value.
+void refill(Stored& x, double (*next)());
+
 } // namespace vorn::test
