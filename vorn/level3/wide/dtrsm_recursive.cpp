@@ -160,7 +160,6 @@ template <bool Left>
 void solve_recursive(const System<Left>& system, bool trans_t, i64 level, i64 last,
                      const Level* table, vorn_dtrsm_context* context) {
     const Level& own = table[level];
-
     const bool at_base =
         level == last || system.order() <= (Left ? table[last].m_block : table[last].n_block);
     SolveBlocks* const solve =

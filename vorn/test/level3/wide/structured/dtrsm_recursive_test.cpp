@@ -6,6 +6,7 @@
 #include "support/structured.h"
 
 #include <cmath>
+#include <tuple>
 
 namespace vorn::test {
 namespace {
@@ -77,6 +78,22 @@ TEST_F(Recursion, DividesInTheBlockWithASubnormalEntry) {
         Operation operation(task);
         operation.scale_equation(150, 0x1p-1060);
         EXPECT_TRUE(driver_solves(std::move(operation)));
+    }
+}
+
+// The buffer is sized for the last level's block: 256, 128 or 32.
+TEST_F(Recursion, ChoosesItsBlocksBySideAndOrder) {
+    const std::tuple<char, i64, std::size_t> cases[] = {{'L', 255, 4737408}, {'L', 512, 4409728},
+                                                        {'R', 255, 4737408}, {'R', 256, 4409728},
+                                                        {'R', 511, 4409728}, {'R', 512, 4243840}};
+    for (const auto& [side, order, size] : cases) {
+        const MemoryWatch watch;
+        const Task task{.op = Params::dtrsm,
+                        .side = side,
+                        .m = side == 'L' ? order : 4,
+                        .n = side == 'L' ? 4 : order};
+        EXPECT_TRUE(driver_solves(Operation(task)));
+        EXPECT_EQ(watch.sizes().at(0), size) << task;
     }
 }
 
