@@ -25,7 +25,7 @@ public:
             rows[i] = in_register(S::template spread<Size, lanes>(a + i * lanes * Size));
 #pragma GCC unroll 8
         for (int j = 0; j < W; ++j) {
-            const V column = broadcast<S, Size>(b + j * Size);
+            const V column = broadcast<S, Size, W>(b, j);
 #pragma GCC unroll 4
             for (int i = 0; i < height; ++i)
                 sums_[j][i] = Step::step(sums_[j][i], rows[i], column);

@@ -2,9 +2,8 @@
 // Every trait has
 //
 //     V, bytes                 the vector and its size; `+` on it wraps
-//     load<N>(p), store<N>     the first N bytes, a power of two, at any address; no other memory
-//     is
-//                              touched, and the rest is loaded as zeros
+//     load<N>(p), store<N>     the first N bytes, a power of two, at any address; no other
+//                              memory is touched, and the rest is loaded as zeros
 //     load_first(p, n)         the same for a run-time n below `bytes`
 //     spread<Size, N>(p)       N items of Size bytes, one to a lane, each filled with zeros
 //     total(v)                 the sum of all lanes
@@ -192,15 +191,19 @@ typename S::V all_lanes(std::uint32_t value) {
     return typename S::V{} + value;
 }
 
-// The same for an item of Size bytes in memory, filled with zeros.
-template <class S, int Size>
-typename S::V broadcast(const void* p) {
+// The same for item i of N in memory, each of Size bytes, filled with zeros.
+template <class S, int Size, int N>
+[[gnu::always_inline]] inline typename S::V broadcast(const char* items, int i) {
+    if constexpr (S::bytes == 16 && Size == 4) {
 #ifdef __AVX__
-    // Before AVX2 only floats are loaded into all lanes without a shuffle.
-    if constexpr (S::bytes == 16 && Size == 4)
-        return Xmm::V(_mm_broadcast_ss(static_cast<const float*>(p)));
+        // Before AVX2 only floats are loaded into all lanes without a shuffle.
+        return Xmm::V(_mm_broadcast_ss(reinterpret_cast<const float*>(items + i * Size)));
+#else
+        // Each item needs its shuffle, but all share one load.
+        return __builtin_shuffle(Xmm::load<N * Size>(items), all_lanes<Xmm>(i));
 #endif
-    return all_lanes<S>(load_lane<Size>(p));
+    }
+    return all_lanes<S>(load_lane<Size>(items + i * Size));
 }
 
 // The sum of each lane's two signed words.
