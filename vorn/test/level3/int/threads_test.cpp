@@ -1,5 +1,6 @@
 #include "level3/int/forms.h"
 #include "level3/int/threaded.h"
+#include "service/blocks.h"
 
 #include <omp.h>
 
@@ -135,6 +136,21 @@ TEST_P(SharedWork, FollowsItsPlanToTheRightProduct) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SharedWork, testing::ValuesIn(ROADS), SetupName());
+
+// In fast memory a buffer of A has one block of rows for each thread, elsewhere up to 20000 rows.
+TEST(LookAhead, SizesItsBuffersByTheFastMemoryThatIsLeft) {
+    start_afresh({{"VORN_FAST_MEMORY_LIMIT", "2"}}); // MiB: enough for a product of 556 rows
+    vorn_serv_fast_mem_disabled();                   // reads the limit
+    machine = {.form = &native_form("zep_8"), .mb = 16};
+    for (const auto& [m, rows] : {std::pair{556, 4 * 16}, {557, 557}}) {
+        const MemoryWatch watch;
+        Integers<S8U8> x({m, 673, 673}, {.offsetc = 'C', .beta = 1});
+        const Plan plan = expect_the_plain_product(x, 4);
+        EXPECT_EQ(summary(plan), "ahead 4 depth 1");
+        EXPECT_EQ(plan.lookahead_rows, 20000);
+        EXPECT_EQ(watch.sizes().at(0), (2 * 344 + 4) * rows + 4202624u);
+    }
+}
 
 // The library's own layer.
 
