@@ -49,8 +49,7 @@ struct TileForm {
 private:
     static constexpr int half = TileStrips::half, step_depth = TileStrips::granule;
 
-    // The tiles of half i of the rows and half j of the columns. A row of a C tile is a column of
-    // C.
+    // The tiles of half i of the rows and half j of the columns. A C tile's rows are columns of C.
     static constexpr int a_tile(int i) { return i; }
     static constexpr int b_tile(int j) { return 2 + j; }
     static constexpr int c_tile(int i, int j) { return 4 + 2 * i + j; }

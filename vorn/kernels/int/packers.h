@@ -1,7 +1,7 @@
 // The packers of the integer products. Each copies a block of `extent` lines (rows of op(A),
 // columns of op(B)) with k values each into a panel that its code path's kernels read. In the
-// names, `an` and `bt` find value p of line j at source[j + p * ld], `at` and `bn` at source[p + j
-// * ld].
+// names, `an` and `bt` find value p of line j at source[j + p * ld], `at` and `bn` find it at
+// source[p + j * ld].
 //
 // A packer reads only its block, writes every byte of its panel and nothing else, and needs no
 // alignment. It runs on any x86-64 processor and on any number of threads.

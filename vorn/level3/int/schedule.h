@@ -25,8 +25,8 @@ struct vorn_gemm_lookahead_mailbox {
     vorn::SpinLock lock;
     // The index of the pass to run; `wait` or `finished` between passes; `none` at the end.
     std::atomic<vorn::i64> state = vorn_gemm_lookahead_task::wait;
-    std::atomic<std::int32_t> finished =
-        0; // threads that have done the pass; changed under the lock
+    // The threads that have done the pass; changed under the lock.
+    std::atomic<std::int32_t> finished = 0;
 };
 
 // One thread at a time may take or finish a task.
