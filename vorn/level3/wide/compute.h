@@ -3,6 +3,7 @@
 #pragma once
 
 #include "kernels/dgemm/wide/routines.h"
+#include "level3/wide/blocks.h"
 #include "level3/wide/routines.h"
 
 namespace vorn::wide {
@@ -20,21 +21,20 @@ void compute_prepacked(Params& params, const Matrix& a, const Matrix& b, const M
 // The routines of the slots, over a path's kernels.
 
 inline void scale_c(DgemmScale* scale, const Matrix& c, const double* beta) {
-    scale(&c.rows, &c.cols, beta, static_cast<double*>(c.data), &c.ld);
+    scale(&c.rows, &c.cols, beta, data_of(c), &c.ld);
 }
 
 inline void copy_block(PanelCopy* copy, i64 depth, i64 lines, const Matrix& source, Matrix& panel,
                        const double* scalar) {
     panel.rows = depth;
     panel.cols = lines;
-    copy(&panel.rows, &panel.cols, static_cast<const double*>(source.data), &source.ld, scalar,
-         static_cast<double*>(panel.data), &panel.ld);
+    copy(&panel.rows, &panel.cols, data_of(source), &source.ld, scalar, data_of(panel), &panel.ld);
 }
 
 inline void call_kernel(PackedKernel* kernel, const double* alpha, const Matrix& a_panel,
                         const Matrix& b_panel, const Matrix& c) {
-    kernel(&c.rows, &c.cols, &a_panel.rows, alpha, static_cast<const double*>(a_panel.data),
-           static_cast<const double*>(b_panel.data), static_cast<double*>(c.data), c.ld);
+    kernel(&c.rows, &c.cols, &a_panel.rows, alpha, data_of(a_panel), data_of(b_panel), data_of(c),
+           c.ld);
 }
 
 } // namespace vorn::wide

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "level3/wide/paths.h"
+#include "level3/wide/structured_bind.h"
 #include "service/repro.h"
 
 namespace vorn::wide {
@@ -44,6 +45,7 @@ template <class Path>
 void init_desc(const Params& params, const Matrix& a, const Matrix& b, const Blocking& blocking,
                Desc& desc) {
     desc.blocking = blocking;
+    desc.blocking.copy_mode = usable_copy_mode(params.op, blocking.copy_mode);
     desc.blocking.finish(&desc.blocking);
     desc.block0 = FEWEST_PACKED_ROWS;
     desc.block1 = Path::n_r;
@@ -55,6 +57,8 @@ void init_desc(const Params& params, const Matrix& a, const Matrix& b, const Blo
     bind_product<Path>(a, b, desc);
     if (params.op == Params::dgemm)
         desc.name = "DGEMM";
+    else
+        bind_structured<Path>(params, a, desc);
 }
 
 } // namespace vorn::wide

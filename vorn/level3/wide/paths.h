@@ -15,6 +15,7 @@
 #include "kernels/triangular/small_routines.h"
 #include "level3/wide/road.h"
 #include "level3/wide/routines.h"
+#include "level3/wide/structured_routines.h"
 
 namespace vorn::wide {
 
@@ -68,6 +69,7 @@ struct Path7 {
     static constexpr auto tn_dot = vorn_blas_avx512_dgemm_tn_dot;
     static constexpr auto nn_n2 = vorn_blas_avx512_dgemm_nn_n2;
     static constexpr auto& unpacked_kernels = vorn_blas_avx512_dgemm_unpacked_kernels;
+    static constexpr auto& structured = structured_on_path_7;
 };
 
 struct Path6 {
@@ -110,6 +112,7 @@ struct Path6 {
     static constexpr auto tn_dot = vorn_blas_avx512_zep_dgemm_tn_dot;
     static constexpr auto nn_n2 = vorn_blas_avx512_zep_dgemm_nn_n2;
     static constexpr auto& unpacked_kernels = vorn_blas_avx512_zep_dgemm_unpacked_kernels;
+    static constexpr auto& structured = structured_on_path_6;
 };
 
 struct Path5 {
@@ -152,6 +155,7 @@ struct Path5 {
     static constexpr auto nn_m6k6_b0 = vorn_blas_avx2_dgemm_nn_m6k6_b0;
     static constexpr auto nn_m6k6_bx = vorn_blas_avx2_dgemm_nn_m6k6_bx;
     static constexpr auto& unpacked_kernels = vorn_blas_avx2_dgemm_unpacked_kernels;
+    static constexpr auto& structured = structured_on_path_5;
 };
 
 } // namespace vorn::wide

@@ -11,8 +11,9 @@ struct TileOrder {
     bool fused = true;
 };
 
-// Row i of `a` times column j of `b`: all steps, or `count` of them from `first` on.
+// Row i of `a` times column j of `b`: all steps, or `count` of them from `first` on. The first
+// chain continues `start`.
 double tile_sum(const Stored& a, i64 i, const Stored& b, i64 j, TileOrder order = {}, i64 first = 0,
-                i64 count = -1);
+                i64 count = -1, double start = 0);
 
 } // namespace vorn::test

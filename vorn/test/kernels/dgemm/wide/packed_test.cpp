@@ -11,18 +11,6 @@ namespace {
 
 using WidePacked = OnWideKernels;
 
-Guarded<double> pack(PanelCopy* copy, const Stored& x, i64 depth, i64 lines, double scalar) {
-    Guarded<double> panel(depth * lines, NOT_A_NUMBER);
-    copy(&depth, &lines, x.data(), &x.ld, &scalar, panel.data(), nullptr);
-    return panel;
-}
-
-// The lines of the strip that holds line i.
-i64 strip_size(i64 i, i64 lines, i64 full) {
-    const i64 rest = lines % full, whole = lines - rest;
-    return i < whole ? full : std::bit_floor(std::uint64_t(rest ^ (i - whole)));
-}
-
 TEST_P(WidePacked, CopiesLayStripsBackToBack) {
     struct Case {
         int path;
@@ -74,15 +62,6 @@ TEST_P(WidePacked, CopiesUseArithmeticOnlyForOtherScalarsThanOneAndMinusOne) {
         EXPECT_EQ(packed(0, -1), sign);
         EXPECT_TRUE(std::isnan(std::bit_cast<double>(packed(0, NOT_A_NUMBER))));
     }
-}
-
-TileOrder plain_order_of_path_5(i64 rows, i64 cols) {
-    const auto is = [&](i64 r, i64 c) { return rows == r && cols == c; };
-    if (is(8, 1) || is(4, 1))
-        return {4, 4};
-    if (is(4, 4) || is(2, 1) || is(1, 4) || is(1, 2) || is(1, 1))
-        return {2, 4};
-    return {};
 }
 
 TEST_P(WidePacked, KernelsHaveTheBitsOfTheScalarLoopInEveryStripShape) {
