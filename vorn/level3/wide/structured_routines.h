@@ -9,7 +9,8 @@
 //     DSYR2K          the same twice: A and B', then B and A' with a beta of 1
 //
 // If `aux4` gives NO_BUFFER, `desc.fallback` does the whole operation, both products of a DSYR2K.
-// The drivers write into `params` and `a`, so these serve one call.
+// It knows no offset, so it takes only a whole C. The drivers write into `params` and `a`, so these
+// serve one call.
 #pragma once
 
 #include "level3/wide/routines.h"

@@ -154,6 +154,13 @@ protected:
     const i64 m_r = path.blocking().m_r, n_r = path.blocking().n_r;
 };
 
+TEST_P(Blocked, ADescriptorNamesItsOperation) {
+    std::string names;
+    for (const Params::Op op : STRUCTURED_OPS)
+        names += Driven(path, Operation({.op = op}).records()).desc.name + std::string(" ");
+    EXPECT_EQ(names, "DSYMM DSYRK DSYR2K DTRMM DTRSM DGEMMT ");
+}
+
 TEST_P(Blocked, OperationsWithAStructuredAAreExactInSmallBlocks) {
     for (const Params::Op op : {Params::dsymm, Params::dtrmm, Params::dtrsm})
         for (const i64 n : {8 * n_r - 1, i64(3)})
