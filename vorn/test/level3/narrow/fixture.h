@@ -8,10 +8,17 @@
 #include "support/doubles.h"
 #include "support/process.h"
 
+#include <cstring>
+
 namespace vorn::test {
 
 struct Shape {
     i64 m, n, k;
+
+    bool operator==(const Shape&) const = default;
+    friend std::ostream& operator<<(std::ostream& out, const Shape& shape) {
+        return out << shape.m << " x " << shape.n << " x " << shape.k;
+    }
 };
 
 // What mustn't be read is NaN: C for beta 0, and A and B for alpha 0.
@@ -41,8 +48,8 @@ struct Case {
         Stored expected = c;
         plain_product(alpha, a, b, beta, expected);
         return equal(result, expected)
-               << " in " << a.letter << b.letter << ' ' << c.rows << " x " << c.cols << " x "
-               << a.cols << ", alpha " << alpha << ", beta " << beta;
+               << " in " << a.letter << b.letter << ' ' << Shape{c.rows, c.cols, a.cols}
+               << ", alpha " << alpha << ", beta " << beta;
     }
 
     Stored a, b, c;
@@ -59,12 +66,22 @@ constexpr PathSetup SSE41{"sse41",
                           0,
                           ~(setup::OF_SSSE3 | feature::SSE4_1)};
 
+// A descriptor as the path's driver has it before it chooses block sizes.
+inline vorn_dgemm_block_desc fresh_desc(const narrow::Path& path) {
+    vorn_dgemm_block_desc desc;
+    std::memset(&desc, 0xff, sizeof desc);
+    path.desc_clear(&desc);
+    path.desc_init(&desc);
+    return desc;
+}
+
 struct Driver {
     const char* name;
     PathSetup setup;
     Dgemm *xdgemm, *small;
     DgemmScale* scale_c;
     Shape largest_blocks;
+    i64 block_of_300; // steps
 
     friend void PrintTo(const Driver& driver, std::ostream* out) { *out << driver.name; }
 };
@@ -72,25 +89,29 @@ struct Driver {
 // clang-format off
 inline const Driver DRIVERS[] = {
     {"avx", setup::AVX, vorn_blas_avx_xdgemm, vorn_blas_avx_dgemm_small,
-     vorn_blas_avx_dgemm_scale_c, {5000, 256, 256}},
+     vorn_blas_avx_dgemm_scale_c, {5000, 256, 256}, 150},
     {"sse42", setup::SSE42, vorn_blas_sse42_xdgemm, vorn_blas_sse42_dgemm_small,
-     vorn_blas_sse42_dgemm_scale_c, {640, 5000, 256}},
+     vorn_blas_sse42_dgemm_scale_c, {640, 5000, 256}, 152},
     {"ssse3", setup::SSSE3, vorn_blas_ssse3_xdgemm, vorn_blas_ssse3_dgemm_small,
-     vorn_blas_ssse3_dgemm_scale_c, {512, 10000, 256}},
+     vorn_blas_ssse3_dgemm_scale_c, {512, 10000, 256}, 152},
     {"sse41", SSE41, vorn_blas_ssse3_xdgemm, vorn_blas_ssse3_dgemm_small,
-     vorn_blas_ssse3_dgemm_scale_c, {1000, 10000, 256}},
+     vorn_blas_ssse3_dgemm_scale_c, {1000, 10000, 256}, 152},
     {"generic", setup::GENERIC, vorn_blas_generic_xdgemm, vorn_blas_generic_dgemm_small,
-     vorn_blas_generic_dgemm_scale_c, {512, 4992, 128}},
+     vorn_blas_generic_dgemm_scale_c, {512, 4992, 128}, 128},
     {"generic_fam10h", setup::SSSE3, vorn_blas_generic_xdgemm_fam10h, vorn_blas_generic_dgemm_small,
-     vorn_blas_generic_dgemm_scale_c, {128, 384, 256}},
+     vorn_blas_generic_dgemm_scale_c, {128, 384, 256}, 152},
     {"generic_zen", setup::AVX2, vorn_blas_generic_xdgemm_zen, vorn_blas_generic_dgemm_small,
-     vorn_blas_generic_dgemm_scale_c, {504, 5000, 256}},
+     vorn_blas_generic_dgemm_scale_c, {504, 5000, 256}, 150},
     {"repro", setup::REPRO_SSE2, vorn_blas_repro_xdgemm, vorn_blas_repro_dgemm_small,
-     vorn_blas_repro_dgemm_scale_c, {512, 4992, 128}},
+     vorn_blas_repro_dgemm_scale_c, {512, 4992, 128}, 128},
     {"repro_fam10h", setup::SSSE3, vorn_blas_repro_xdgemm_fam10h, vorn_blas_repro_dgemm_small,
-     vorn_blas_repro_dgemm_scale_c, {128, 384, 256}},
+     vorn_blas_repro_dgemm_scale_c, {128, 384, 256}, 152},
     {"repro_zen", setup::AVX2, vorn_blas_repro_xdgemm_zen, vorn_blas_repro_dgemm_small,
-     vorn_blas_repro_dgemm_scale_c, {504, 5000, 256}}};
+     vorn_blas_repro_dgemm_scale_c, {504, 5000, 256}, 150}};
 // clang-format on
+
+inline const Driver& driver_named(std::string_view name) {
+    return *std::ranges::find(DRIVERS, name, &Driver::name);
+}
 
 } // namespace vorn::test
