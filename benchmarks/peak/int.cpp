@@ -1,6 +1,8 @@
-// The integer products with every form of kernel: on one core through the code path's own routine.
+// The integer products with every form of kernel: on one core through the code path's own routine,
+// then on all cores through the public entries.
 #include "level3/int/paths.h"
 #include "multiply_add.h"
+#include "service/threads.h"
 
 #include <vorn/vorn.h>
 
@@ -9,6 +11,7 @@ namespace {
 
 // What the health checker asks of torvane8 and torvane16. As there, the columns are padded.
 constexpr int M = 8192, N = 8192, K = 1120, PAD = 16;
+constexpr int ALL_CORES_AIM = 60;
 
 template <class Types>
 struct Width {
@@ -70,10 +73,11 @@ constexpr Form FORMS[] = {
 };
 
 template <class Types>
-void products(const Form& form, Width<Types> width, const std::string& types) {
+void products(const Form& form, Width<Types> width, const std::string& types, auto* entry) {
     Array<typename Types::A> a((M + PAD) * K, 3);
     Array<typename Types::B> b((K + PAD) * N, 5);
     Array<std::int32_t> c((M + PAD) * N, 0);
+    // The two routines differ in the type of their counts, and in what follows `co`.
     const auto call = [&]<class Count>(auto* routine, Count, auto... more) {
         const Count m = M, n = N, k = K, lda = M + PAD, ldb = K + PAD, ldc = M + PAD;
         const float alpha = 1, beta = 1;
@@ -92,6 +96,20 @@ void products(const Form& form, Width<Types> width, const std::string& types) {
              {operations, [&] { call(width.xgemm, i64(), 1, 1, 1); }},
              {of_loop, [&] { width.loop(LOOP_TURNS); }},
              form.aim});
+
+    // The limit's runs are longer here, so that starting the threads doesn't count.
+    constexpr int longer = 10;
+    const int threads = vorn_serv_get_max_threads();
+    const auto on_all_cores = [&] {
+#pragma omp parallel num_threads(threads)
+        width.loop(longer * LOOP_TURNS);
+    };
+    measure({form.path,
+             "gemm_" + types + " " + form.name + ", " + std::to_string(threads) + " threads",
+             shape(M, N, K),
+             {operations, [&] { call(entry, int()); }},
+             {of_loop * longer * threads, on_all_cores},
+             ALL_CORES_AIM});
 }
 
 const Area area("int", [] {
@@ -99,8 +117,8 @@ const Area area("int", [] {
         in_own_process([&] {
             if (!vorn_enable_instructions(form.cap))
                 return;
-            products(form, form.bytes, "s8u8s32");
-            products(form, form.words, "s16s16s32");
+            products(form, form.bytes, "s8u8s32", GEMM_S8U8S32);
+            products(form, form.words, "s16s16s32", GEMM_S16S16S32);
         });
 });
 
