@@ -20,7 +20,7 @@ vorn::narrow::KernelCallback vorn_blas_avx_dgemm_kernel_callback,
 
 namespace vorn::narrow {
 
-// 256 steps. A depth below twice that is halved, so that no short block is left over.
+// Up to 256 steps are one block, up to 511 are halved, and more go in blocks of 256.
 i64 depth_block(i64 k, i64 k_r);
 
 // A block size that somebody has set stays.

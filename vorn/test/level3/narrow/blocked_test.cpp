@@ -26,22 +26,30 @@ const Row ROWS[] = {{setup::AVX, PATH_4, 0, {CHOOSE, PACK_B, KEEP_A}},
                     {setup::SSSE3, PATH_2, 0, {CHOOSE, PACK_B, B_IN_PLACE}},
                     {SSE41, PATH_2, 1, {CHOOSE, PACK_B, B_IN_PLACE}}};
 
-class NarrowBlocked : public testing::TestWithParam<Row> {
+class NarrowRow : public testing::TestWithParam<Row> {
 protected:
     void SetUp() override { force(row.setup); }
 
     const Row& row = GetParam();
 };
 
-TEST_P(NarrowBlocked, TakesTheRowOfTheProcessor) {
+TEST_P(NarrowRow, TakesTheRowOfTheProcessor) {
     const vorn_dgemm_block_desc desc = fresh_desc(row.path);
     EXPECT_EQ(desc.record_index, row.index);
     EXPECT_EQ(desc.kernel == vorn_blas_ssse3_dgemm_kernel_call_sse41,
               &row.path == &PATH_2 && row.index == 1);
 }
 
+TEST_P(NarrowRow, HasATinyRoutineForEachDepthUpToTen) {
+    for (i64 k = 1; k <= 11; ++k) {
+        const Case product("NT", {7, 3, k}, -2, 1);
+        const Stored c = product.result_of(row.path.tiny);
+        EXPECT_TRUE(k <= 10 ? product.is_exact(c) : same_bits(c, product.c));
+    }
+}
+
 // With small blocks, so that every loop has several turns and a short last one.
-TEST_P(NarrowBlocked, IsExactInEachLoopNest) {
+TEST_P(NarrowRow, IsExactInEachLoopNest) {
     const std::pair<double, double> factors[] = {{1, 0},     {-2, 1}, {1, 2},
                                                  {-2, -0.0}, {0, 0},  {0, 2}};
     i64 turn = 0;
@@ -63,7 +71,7 @@ TEST_P(NarrowBlocked, IsExactInEachLoopNest) {
                     }
 }
 
-TEST_P(NarrowBlocked, RefusesOtherLoopNests) {
+TEST_P(NarrowRow, RefusesOtherLoopNests) {
     const Case product("NN", {16, 16, 16}, 1, 2);
     for (const std::int32_t code : {B_IN_PLACE, KEEP_A, 3, 6, 8, 256, -1}) {
         if (std::ranges::count(row.codes, code))
@@ -75,7 +83,7 @@ TEST_P(NarrowBlocked, RefusesOtherLoopNests) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, NarrowBlocked, testing::ValuesIn(ROWS),
+INSTANTIATE_TEST_SUITE_P(All, NarrowRow, testing::ValuesIn(ROWS),
                          testing::PrintToStringParamName());
 
 TEST(NarrowStrategy, PacksBOnPath2OnlyBeyondFourMebibytes) {
