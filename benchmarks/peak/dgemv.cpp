@@ -10,7 +10,7 @@ namespace {
 const struct {
     const char* path;
     Features needs;
-    DgemvKernel* kernel;
+    vorn_dgemv_kernel_type* kernel;
     int aim;
 } KERNELS[] = {{"7", feature::AVX512_SET, vorn_blas_avx512_dgemv_kernel, 75},
                {"6", feature::AVX512F, vorn_blas_avx512_zep_dgemv_kernel, 75},

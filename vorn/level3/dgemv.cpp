@@ -174,7 +174,7 @@ void vorn_blas_dgemv_omp(i64 threads, const char* trans, const i64* m, const i64
 void vorn_blas_dgemv_kernel(const char* trans, const i64* m, const i64* n, const double* alpha,
                             const double* a, const i64* lda, const double* x, const i64* incx,
                             const double* beta, double* y, const i64* incy, std::int32_t flag) {
-    static DgemvKernel* const kernel = dispatch<DgemvKernel>({
+    static vorn_dgemv_kernel_type* const kernel = dispatch<vorn_dgemv_kernel_type>({
         .avx512 = vorn_blas_avx512_dgemv_kernel,
         .avx512_zep = vorn_blas_avx512_zep_dgemv_kernel,
         .avx2 = vorn_blas_avx2_dgemv_kernel,

@@ -17,9 +17,9 @@ void vorn_blas_dgemv_omp(vorn::i64 threads, const char* trans, const vorn::i64* 
                          const double* beta, double* y, const vorn::i64* incy);
 
 // On this processor's code path.
-vorn::DgemvKernel vorn_blas_dgemv_kernel;
+vorn_dgemv_kernel_type vorn_blas_dgemv_kernel;
 
-vorn::DgemvKernel vorn_blas_avx2_dgemv_kernel;
+vorn_dgemv_kernel_type vorn_blas_avx2_dgemv_kernel;
 
 namespace vorn {
 

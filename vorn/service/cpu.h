@@ -7,10 +7,14 @@
 
 #include <cstdint>
 
+// The number of a code path.
+using vorn_cpu_type = int;
+
 namespace vorn {
 
 namespace path {
-constexpr int GENERIC = 0, SSSE3 = 2, SSE4_2 = 3, AVX = 4, AVX2 = 5, AVX512_ZEP = 6, AVX512 = 7;
+constexpr vorn_cpu_type GENERIC = 0, SSSE3 = 2, SSE4_2 = 3, AVX = 4, AVX2 = 5, AVX512_ZEP = 6,
+                        AVX512 = 7;
 } // namespace path
 
 // Up to 7, but for COMPATIBLE, a raw type is its path.
@@ -28,7 +32,7 @@ constexpr int NONE = 0, SSSE3 = 32, SSE4_1 = 33, SSE4_2 = 64, SSE4_2_AES = 66, A
 } // namespace vorn
 
 // The code path. Ends the process on a processor without SSE2.
-int vorn_serv_cpu_detect();
+vorn_cpu_type vorn_serv_cpu_detect();
 // 0, 1, 3, 5, 6, 7, 8, 9 for the paths 0, 0 under COMPATIBLE, and 2 to 7.
 int vorn_serv_cpu_level();
 // Query 0: the code path, or -1 while it isn't fixed. Any other: the raw type that features and cap

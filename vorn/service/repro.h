@@ -2,12 +2,14 @@
 // instruction set, so that different processors give the same bits.
 #pragma once
 
+using vorn_repro_branch = int;
+
 namespace vorn {
 
 namespace branch {
-constexpr int OFF = 1, AUTO = 2, COMPATIBLE = 3, SSE2 = 4, SSE3 = 5, SSSE3 = 6, SSE4_1 = 7,
-              SSE4_2 = 8, AVX = 9, AVX2 = 10, AVX512_ZEP = 11, AVX512 = 12, AVX512_ZEP_E1 = 13,
-              AVX512_E1 = 14;
+constexpr vorn_repro_branch OFF = 1, AUTO = 2, COMPATIBLE = 3, SSE2 = 4, SSE3 = 5, SSSE3 = 6,
+                            SSE4_1 = 7, SSE4_2 = 8, AVX = 9, AVX2 = 10, AVX512_ZEP = 11,
+                            AVX512 = 12, AVX512_ZEP_E1 = 13, AVX512_E1 = 14;
 // A flag beside the number.
 constexpr int STRICT = 0x10000;
 // The selectors of vorn_serv_repro_get.
@@ -17,7 +19,7 @@ constexpr int INVALID = -2, UNRUNNABLE = -3, NONE = -4, TOO_LATE = -8;
 } // namespace branch
 
 // Short for vorn_serv_repro_get.
-int repro_branch();
+vorn_repro_branch repro_branch();
 bool repro_is_strict();
 // Neither OFF nor AUTO.
 bool repro_is_fixed();
@@ -36,4 +38,4 @@ int vorn_serv_repro_get_nolock(int selector);
 // Takes the place of the variable, as long as the code path isn't fixed.
 int vorn_serv_repro_set(int word);
 // The widest branch that processor and cap can run.
-int vorn_serv_repro_native_branch();
+vorn_repro_branch vorn_serv_repro_native_branch();

@@ -7,14 +7,15 @@
 
 #include <cstddef>
 
-namespace vorn {
-
 // y := alpha * op(A) * x + beta * y. Every letter but N and n transposes. If m or n is 0, y stays
 // as it is. Beta 0 doesn't read y, alpha 0 neither A nor x. Paths 5 to 7 promise nothing for an
 // increment of 0. `flag` is 1 and isn't read.
-using DgemvKernel = void(const char* trans, const i64* m, const i64* n, const double* alpha,
-                         const double* a, const i64* lda, const double* x, const i64* incx,
-                         const double* beta, double* y, const i64* incy, std::int32_t flag);
+using vorn_dgemv_kernel_type = void(const char* trans, const vorn::i64* m, const vorn::i64* n,
+                                    const double* alpha, const double* a, const vorn::i64* lda,
+                                    const double* x, const vorn::i64* incx, const double* beta,
+                                    double* y, const vorn::i64* incy, std::int32_t flag);
+
+namespace vorn {
 
 // y += alpha * A * x (`_n`), or with A transposed (`_t`).
 using DgemvSubKernel = void(const i64* m, const i64* n, const double* alpha, const double* a,
@@ -46,7 +47,7 @@ void avx2_dgemv(const Heap& heap, const char* trans, const i64* m, const i64* n,
 } // namespace vorn
 
 // The last bits of `ssse3` and `generic` depend on the arrays' addresses.
-vorn::DgemvKernel vorn_blas_avx512_dgemv_kernel, vorn_blas_avx512_zep_dgemv_kernel,
+vorn_dgemv_kernel_type vorn_blas_avx512_dgemv_kernel, vorn_blas_avx512_zep_dgemv_kernel,
     vorn_blas_avx_dgemv_kernel, vorn_blas_avx_dgemv_kernel_repro, vorn_blas_sse42_dgemv_kernel,
     vorn_blas_ssse3_dgemv_kernel, vorn_blas_generic_dgemv_kernel, vorn_blas_repro_dgemv_kernel;
 

@@ -22,7 +22,7 @@ struct Leaves {
     Dgemm *fam10h, *zen;
     DgemmScale* scale_c;
     Dgemm* small;
-    DgemvKernel *dgemv, *zen_dgemv;
+    vorn_dgemv_kernel_type *dgemv, *zen_dgemv;
     DenseCopy* copyat;
     UnscaledCopy* copybn;
     PanelCopy *fam10h_copyat, *fam10h_copybn, *fam10h_copybt;
@@ -94,7 +94,7 @@ struct Plain : Workspace {
     static constexpr i64 row_unit = 2, column_unit = 4;
     static constexpr const char* name = "DGEMM";
     const Leaves& leaves;
-    DgemvKernel* dgemv = leaves.dgemv;
+    vorn_dgemv_kernel_type* dgemv = leaves.dgemv;
 
     Plain(const Leaves& leaves, const Product& whole)
         : Workspace(whole, plain_blocking, plain_alloc, vorn_serv_deallocate), leaves(leaves) {}
@@ -117,7 +117,7 @@ struct Zen : Workspace {
     static constexpr Least least{12, 4, 2};
     static constexpr i64 row_unit = 12, column_unit = 4;
     static constexpr const char* name = "xdgemm";
-    DgemvKernel* dgemv;
+    vorn_dgemv_kernel_type* dgemv;
     ZenKernel* kernel = vorn_serv_cpu_is_amd_avx2() ? vorn_blas_generic_dgemm_kernel_zen
                                                     : vorn_blas_generic_dgemm_kernel_zen_fma4;
 
@@ -165,7 +165,7 @@ struct Fam10h : Workspace {
     }
 };
 
-void add_column(DgemvKernel* dgemv, const Product& p) {
+void add_column(vorn_dgemv_kernel_type* dgemv, const Product& p) {
     const i64 one = 1;
     dgemv(&p.transa, p.a_is_plain() ? &p.m : &p.k, p.a_is_plain() ? &p.k : &p.m, &p.alpha, p.a,
           &p.lda, p.b, p.b_is_plain() ? &one : &p.ldb, &p.beta, p.c, &one, 1);

@@ -81,12 +81,12 @@ TEST_P(DgemvDriver, IsExactOnEverySplit) {
 }
 
 TEST_P(DgemvDriver, CallsTheKernelOfItsPath) {
-    DgemvKernel* kernel =
-        dispatch<DgemvKernel>({vorn_blas_avx512_dgemv_kernel, vorn_blas_avx512_zep_dgemv_kernel,
-                               vorn_blas_avx2_dgemv_kernel, vorn_blas_avx_dgemv_kernel,
-                               vorn_blas_sse42_dgemv_kernel, vorn_blas_ssse3_dgemv_kernel,
-                               vorn_blas_generic_dgemv_kernel, vorn_blas_repro_dgemv_kernel},
-                              GetParam().target);
+    vorn_dgemv_kernel_type* kernel = dispatch<vorn_dgemv_kernel_type>(
+        {vorn_blas_avx512_dgemv_kernel, vorn_blas_avx512_zep_dgemv_kernel,
+         vorn_blas_avx2_dgemv_kernel, vorn_blas_avx_dgemv_kernel, vorn_blas_sse42_dgemv_kernel,
+         vorn_blas_ssse3_dgemv_kernel, vorn_blas_generic_dgemv_kernel,
+         vorn_blas_repro_dgemv_kernel},
+        GetParam().target);
     GemvOperands g('T', 63, 63, {}, random_reals), direct = g;
     g.run(vorn_blas_xdgemv, 0.7, 0.3);
     direct.run(kernel, 0.7, 0.3, 1);

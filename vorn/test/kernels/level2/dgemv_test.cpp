@@ -115,7 +115,7 @@ Spread summed(const GemvOperands& g, double alpha, double (*column)(const Column
     return y;
 }
 
-struct Kernel : Routine<DgemvKernel> {
+struct Kernel : Routine<vorn_dgemv_kernel_type> {
     double (*column)(const Column&);
     i64 rows_with_incx, rows_with_incy; // of a block, where that increment isn't 1
     bool fused = false;

@@ -77,7 +77,7 @@ TEST(GenericBuffers, HaveTheirSizesAndPlaces) {
 struct GenericDriver {
     const Driver& driver;
     Shape least;
-    DgemvKernel* dgemv = nullptr; // without it the kernel takes all rows and columns
+    vorn_dgemv_kernel_type* dgemv = nullptr; // without it the kernel takes all rows and columns
 
     friend void PrintTo(const GenericDriver& d, std::ostream* out) { *out << d.driver.name; }
 };
@@ -116,7 +116,7 @@ TEST_P(GenericRoad, GivesTheEdgesAway) {
     const Case product("TN", {25, 7, 300}, 0.3, 1, random_reals, {1, {16, 8}});
     Stored expected = product.c;
     const Product whole = product.onto(expected);
-    if (DgemvKernel* dgemv = GetParam().dgemv) {
+    if (vorn_dgemv_kernel_type* dgemv = GetParam().dgemv) {
         whole.rows(0, 24).columns(0, 4).give_to(driver.xdgemm);
         for (i64 p = 0; p < whole.k; p += driver.block_of_300)
             whole.rows(24, 1).columns(0, 4).steps(p, driver.block_of_300).give_to(driver.small);
