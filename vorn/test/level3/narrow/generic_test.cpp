@@ -1,5 +1,6 @@
 #include "fixture.h"
 #include "kernels/level2/routines.h"
+#include "level3/dgemv.h"
 
 namespace vorn::test {
 namespace {
@@ -149,6 +150,19 @@ TEST_P(GenericRoad, DependsOnAddressesUnlessReproducible) {
 
 INSTANTIATE_TEST_SUITE_P(All, GenericRoad, testing::ValuesIn(GENERIC_DRIVERS),
                          testing::PrintToStringParamName());
+
+// Here vorn_blas_xdgemv leads to a fused kernel, so the bits tell it from the reproducible one.
+TEST(ReproRoad, GivesTheLastColumnsToTheDgemvDriver) {
+    VORN_FORCE(setup::AVX2);
+    const Case product("NN", {25, 3, 40}, 0.3, 1, random_reals);
+    Stored expected = product.c;
+    const Product p = product.onto(expected);
+    const i64 one = 1;
+    for (i64 j = 0; j < p.n; ++j)
+        vorn_blas_xdgemv("N", &p.m, &p.k, &p.alpha, p.a, &p.lda, p.b + j * p.ldb, &one, &p.beta,
+                         p.c + j * p.ldc, &one);
+    EXPECT_TRUE(same_bits(product.result_of(vorn_blas_repro_xdgemm), expected));
+}
 
 } // namespace
 } // namespace vorn::test
