@@ -89,7 +89,6 @@ template <class S, int NV, int NC, bool Fused, bool BRows, bool Edge>
 [[gnu::always_inline]] inline void k_step(TileSums<S, NV, NC>& sums, Operands& at) {
     // Where the tile fills the 16 registers, g++ would load A anew for each column, or spill sums.
     // Unfused, 8 sums are enough for that: it would form several steps' products first.
-    // first.
     constexpr bool tight = Fused ? S::W == 4 && NV * NC == 12 : NV * NC >= 8;
     typename S::V a[NV];
 #pragma GCC unroll 32

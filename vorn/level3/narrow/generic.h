@@ -1,6 +1,7 @@
 // The routines behind vorn_blas_generic_xdgemm and vorn_blas_repro_xdgemm. On path 0 these hand the
 // call to a driver for the processor's family, if there is one; the `repro` ones give the same bits
-// wherever the arrays lie.
+// wherever the arrays lie. All run on the calling thread, but the own loop of
+// vorn_blas_repro_xdgemm gives the last n % 4 columns to vorn_blas_xdgemv, which may start threads.
 #pragma once
 
 #include "level3/narrow/routines.h"

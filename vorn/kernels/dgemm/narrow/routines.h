@@ -28,9 +28,9 @@ using DenseCopy = void(const i64* rows, const i64* cols, const double* x, const 
 using UnscaledCopy = void(const i64* rows, const i64* cols, const double* x, const i64* ld,
                           double* panel);
 
-// A block as real panels, or planes, of one layout. A complex number is two doubles, and `ld`
-// counts doubles; every letter but N and T conjugates. Both give 1 for a format that they don't
-// serve, and then write nothing.
+// A block as real panels, or planes, of one layout. A complex number is two doubles. `ld` counts
+// doubles, so it is even for a complex source; every letter but N and T conjugates. Both give 1 for
+// a format that they don't serve, and then write nothing.
 using PlaneCopyOfA = std::int32_t(std::int32_t format, const char* trans, const void*, const void*,
                                   const void*, const i64* rows, const i64* depth, const double* x,
                                   const i64* ld, double* const* planes, const i64* stride);
