@@ -8,7 +8,7 @@ namespace {
 
 template <bool Strict>
 struct Tiles : Avx2Packed<Strict> {
-    static constexpr int b_lines_per_full_tile = 10;
+    static constexpr int b_lines_per_full_tile = 10, c_spacing = 0;
 
     // A sum that begins at the diagonal begins with a plain product, which keeps a zero's sign.
     static constexpr double start(Variant v) { return v.solve || v.before() ? 0.0 : -0.0; }
@@ -19,6 +19,9 @@ struct Tiles : Avx2Packed<Strict> {
             schedule.b.fetch = Fetch::non_temporal;
         return schedule;
     }
+    template <Variant V, int Rows, int Cols>
+    static constexpr auto update =
+        panel_update<Avx2, Rows, Cols, Tiles::order(Rows, Cols), schedule(V, Rows, Cols)>;
 };
 
 } // namespace

@@ -7,16 +7,19 @@ using namespace vorn;
 namespace {
 
 struct Tiles : Avx512Packed {
-    static constexpr int b_lines_per_full_tile = 0;
+    static constexpr int b_lines_per_full_tile = 0, c_spacing = 512;
 
     static constexpr double start(Variant) { return 0.0; }
     // The k loop may be short, so C is asked for before it.
-    static constexpr Schedule schedule(Variant, int rows, int cols) {
+    static constexpr Schedule schedule(int rows, int cols) {
         Schedule schedule = Avx512Packed::schedule(rows, cols);
         schedule.c_before = {8 * (rows < S::W ? rows - 1 : S::W - 1), Fetch::write};
         schedule.c_groups = 0;
         return schedule;
     }
+    template <Variant, int Rows, int Cols>
+    static constexpr auto update =
+        panel_update<S, Rows, Cols, order(Rows, Cols), schedule(Rows, Cols)>;
 };
 
 } // namespace

@@ -6,14 +6,19 @@ using namespace vorn;
 
 namespace {
 
+template <int Rows, int Cols>
+[[gnu::always_inline]] inline void
+vorn_blas_avx512_zep_dtr_panel_update(LineSums<Avx512, Cols, Rows>& tile, i64 k, Operands& at) {
+    using K = Avx512ZepPacked;
+    panel_update<Avx512, Rows, Cols, K::order(Rows, Cols), K::schedule(Rows, Cols)>(tile, k, at);
+}
+
 struct Tiles : Avx512ZepPacked {
-    static constexpr int b_lines_per_full_tile = 0;
+    static constexpr int b_lines_per_full_tile = 0, c_spacing = 0;
 
     static constexpr double start(Variant) { return 0.0; }
-    // Under this schedule the inlined k loop is vorn_blas_avx512_zep_dtr_panel_update<rows, cols>.
-    static constexpr Schedule schedule(Variant, int rows, int cols) {
-        return Avx512ZepPacked::schedule(rows, cols);
-    }
+    template <Variant, int Rows, int Cols>
+    static constexpr auto update = vorn_blas_avx512_zep_dtr_panel_update<Rows, Cols>;
 };
 
 } // namespace

@@ -1,10 +1,11 @@
 // The kernels of tile_kernels.h: DGEMM's k loop over the steps that all lines of a tile use, and a
 // triangle for the steps of its diagonal. The triangle's zero half is skipped, never multiplied.
-// A trait `K` has the vectors, the register block and the orders of DGEMM's packed kernel, and
+// A trait `K` has the vectors and the register block of DGEMM's packed kernel, and
 //
 //     start(variant)                  the zero with which a sum begins
-//     schedule(variant, rows, cols)   the prefetches of the tile of that shape
+//     update<variant, rows, cols>     the `panel_update` of the tile of that shape
 //     b_lines_per_full_tile           the lines of B that such a tile begins by asking for
+//     c_spacing                       if not 0, the bytes between the requests below a tile of C
 //
 // The cut into tiles shows in the bits of a solve: C is added between the k loop and the triangle.
 #pragma once
@@ -54,6 +55,14 @@ struct LineSums {
     }
 };
 
+// The k loop, with the order of its sums and its prefetches.
+template <class S, int Rows, int Cols, Order O, Schedule P>
+[[gnu::always_inline]] inline void panel_update(LineSums<S, Cols, Rows>& tile, i64 k,
+                                                Operands& at) {
+    using Columns = LineSums<S, Cols, Rows>;
+    k_loop<S, Columns::NV, Cols, O, true, Columns::edge, P>(tile.sums, k, at);
+}
+
 // The N steps of a tile's diagonal. `t` points to them in the triangle's panel, `x` in the other,
 // where a multiplication reads them and a solve writes them.
 template <bool Solve, bool Before, class S, int N, int Length>
@@ -84,10 +93,10 @@ template <bool Solve, bool Before, class S, int N, int Length>
     }
 }
 
-// `diagonal` is the diagonal step of the tile's first line. Out of line, and by the order rather
+// `diagonal` is the diagonal step of the tile's first line. Out of line, and by its k loop rather
 // than by K: a kernel and its strict twin share most shapes. Returns how far the stream over A has
 // come.
-template <class S, Variant V, int Rows, int Cols, Order O, Schedule P>
+template <class S, Variant V, int Rows, int Cols, auto Update>
 [[gnu::noinline]] i64 triangular_tile(i64 k, i64 diagonal, double start, double* a, double* b,
                                       double* c, i64 ldc, i64 next_at) {
     using Columns = LineSums<S, Cols, Rows>;
@@ -108,7 +117,7 @@ template <class S, Variant V, int Rows, int Cols, Order O, Schedule P>
     Columns tile;
     set_all<S, Columns::NV, Cols>(tile.sums, start);
     if constexpr (before || V.solve)
-        k_loop<S, Columns::NV, Cols, O, true, Columns::edge, P>(tile.sums, steps, at);
+        Update(tile, steps, at);
     if constexpr (V.solve)
         tile.add(c, ldc);
     if constexpr (left) {
@@ -120,7 +129,7 @@ template <class S, Variant V, int Rows, int Cols, Order O, Schedule P>
         triangle<V.solve, before>(tile, b_square, a_square);
     }
     if constexpr (!before && !V.solve)
-        k_loop<S, Columns::NV, Cols, O, true, Columns::edge, P>(tile.sums, steps, at);
+        Update(tile, steps, at);
     write_c<S, Columns::NV, Cols, Columns::edge, Beta::zero>(tile.sums, at);
     return at.next_at;
 }
@@ -136,13 +145,17 @@ void triangular_kernel(i64 m, i64 n, i64 k, double* a, double* b, double* c, i64
     cut<K::m_r, down>(m, [&]<int Rows>(i64 i, Lines<Rows>) {
         i64 next_at = 0;
         cut<K::n_r, across>(n, [&]<int Cols>(i64 j, Lines<Cols>) {
-            constexpr Order order = K::order(Rows, Cols);
-            constexpr Schedule schedule = K::schedule(V, Rows, Cols);
+            constexpr auto update = K::template update<V, Rows, Cols>;
             const i64 step = diagonal + (left ? i : j);
             if constexpr (Rows == K::m_r && Cols == K::n_r)
                 ask_for<Stream{0}>(b + j * k + (V.before() ? 0 : step * Cols),
                                    K::b_lines_per_full_tile * cache_line);
-            next_at = triangular_tile<typename K::S, V, Rows, Cols, order, schedule>(
+            if constexpr (K::c_spacing > 0)
+                for (int column = 0; column < Cols; ++column)
+                    for (int v = 1; v < Rows / K::S::W; ++v)
+                        prefetch<Fetch::write>(c + i + Rows - 1 + (j + column) * ldc,
+                                               v * K::c_spacing);
+            next_at = triangular_tile<typename K::S, V, Rows, Cols, update>(
                 k, step, start, a + i * k, b + j * k, c + i + j * ldc, ldc, next_at);
         });
     });
