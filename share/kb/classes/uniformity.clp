@@ -14,6 +14,9 @@
 ;     kernel-parameters-differ-remedy
 ;
 ; The value `any` differs from no other.
+;
+; A list with a value for each line of an output is made with new-list, append-to and take-list:
+; `bind` and `slot-insert$` copy the whole list for each value that they add.
 
 ; What some nodes of a kind have in common: names with their values, side by side. It exists
 ; only while they are compared.
@@ -32,8 +35,16 @@
   (is-a USER)
   (pattern-match non-reactive)
   (slot fact)
-  (multislot names)
-  (multislot values))
+  (slot names (default-dynamic (new-list)))
+  (slot values (default-dynamic (new-list))))
+
+(defmessage-handler COLLECTED add (?name ?value)
+  (append-to ?self:names ?name)
+  (append-to ?self:values ?value))
+
+; The name of a node's COLLECTED.
+(deffunction values-of (?node)
+  (symbol-to-instance-name (sym-cat "values of " ?node)))
 
 ; "a, b, c and 4 more"
 (deffunction listed (?items ?shown)
@@ -110,10 +121,10 @@
 (deffunction compare-members (?id ?class ?slot)
   (do-for-all-instances ((?fact ?class)) TRUE
     (bind ?members (send ?fact (sym-cat get- ?slot)))
-    (bind ?present (create$))
+    (bind ?present (new-list))
     (progn$ (?member ?members)
-      (bind ?present ?present present))
-    (take-in ?fact ?members ?present))
+      (append-to ?present present))
+    (take-in ?fact ?members (take-list ?present)))
   (compare-contents ?id))
 
 ; One value a node, which the message calls by the label; a list counts as one.
@@ -126,17 +137,14 @@
 ; Single values, which compare-collected puts together for each node. The node is that of the
 ; fact, if no other is named. Of two with the same name the first counts.
 (deffunction add-value (?fact ?name ?value $?node)
-  (bind ?node (symbol-to-instance-name
-    (sym-cat "values of " (nth$ 1 (create$ ?node (send ?fact get-node_id))))))
+  (bind ?node (values-of (nth$ 1 (create$ ?node (send ?fact get-node_id)))))
   (if (not (instance-existp ?node))
     then (make-instance ?node of COLLECTED (fact ?fact)))
-  (bind ?end (+ 1 (length$ (send ?node get-names))))
-  (slot-insert$ ?node names ?end ?name)
-  (slot-insert$ ?node values ?end ?value))
+  (send (instance-address ?node) add ?name ?value))
 
 (deffunction compare-collected (?id)
   (do-for-all-instances ((?node COLLECTED)) TRUE
-    (take-in ?node:fact ?node:names ?node:values)
+    (take-in ?node:fact (take-list ?node:names) (take-list ?node:values))
     (unmake-instance ?node))
   (compare-contents ?id))
 
@@ -144,12 +152,22 @@
 ; some may have no such fact. A condition is a slot and the value it must have.
 (deffunction compare-facts (?id ?provider ?class ?name ?value $?condition)
   (do-for-all-instances ((?node NODE)) (member$ ?provider ?node:providers)
-    (make-instance (sym-cat "values of " (nth$ 1 ?node:node_id)) of COLLECTED (fact ?node)))
-  (do-for-all-instances ((?fact ?class))
-    (and (or (= (length$ ?condition) 0)
-             (eq (send ?fact (sym-cat get- (nth$ 1 ?condition))) (nth$ 2 ?condition)))
-         (has-printed ?fact ?provider))
-    (add-value ?fact (send ?fact (sym-cat get- ?name)) (send ?fact (sym-cat get- ?value))))
+    (make-instance (values-of (nth$ 1 ?node:node_id)) of COLLECTED (fact ?node)))
+  (bind ?get-name (sym-cat get- ?name))
+  (bind ?get-value (sym-cat get- ?value))
+  (bind ?get-condition (sym-cat get- (nth$ 1 ?condition)))
+  ; Among many facts a name is slow to find: addresses are kept, a node's while its facts last.
+  (bind ?node FALSE)
+  (do-for-all-instances ((?found ?class)) TRUE
+    (if (neq ?node ?found:node_id)
+      then
+        (bind ?node ?found:node_id)
+        (bind ?collected (values-of (nth$ 1 ?node)))
+        (bind ?collected (if (instance-existp ?collected) then (instance-address ?collected))))
+    (bind ?fact (instance-address ?found))
+    (if (and ?collected
+             (or (= (length$ ?condition) 0) (eq (send ?fact ?get-condition) (nth$ 2 ?condition))))
+      then (send ?collected add (send ?fact ?get-name) (send ?fact ?get-value))))
   (compare-collected ?id))
 
 ; Whether a unit of the service manager is named after a login, a connection or a device, and
@@ -166,15 +184,15 @@
 ; Units of a type that are active on most nodes. A failed one is a finding of its own.
 (deffunction compare-units (?id ?type)
   (do-for-all-instances ((?fact SYSCTL_STATUS)) TRUE
-    (bind ?units (create$))
-    (bind ?states (create$))
+    (bind ?units (new-list))
+    (bind ?states (new-list))
     (progn$ (?name ?fact:service-names)
       (bind ?unit (unit-served-by ?name))
       (if (and (member$ (nth$ ?name-index ?fact:active-states) (create$ "active" "failed"))
                (str-index ?type ?unit)
                (not (is-transient ?unit)))
-        then (bind ?units ?units ?unit) (bind ?states ?states active)))
-    (take-in ?fact ?units ?states))
+        then (append-to ?units ?unit) (append-to ?states active)))
+    (take-in ?fact (take-list ?units) (take-list ?states)))
   (compare-contents ?id missing))
 
 ; Finds nodes whose result is more than a tenth below the middle one of their kind. Subclasses

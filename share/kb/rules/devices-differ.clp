@@ -3,8 +3,8 @@
   "A network adapter or disk is missing, slower or in another state than on the other nodes of the role."
   =>
   (do-for-all-instances ((?node TALLEN)) TRUE
-    (bind ?names (create$))
-    (bind ?values (create$))
+    (bind ?names (new-list))
+    (bind ?values (new-list))
     (progn$ (?device ?node:device_ids)
       (bind ?at ?device-index)
       (bind ?properties (create$ "model" "state" "speed" "size" "firmware"))
@@ -13,7 +13,7 @@
                                (nth$ ?at ?node:device_fw)))
         (if (not (member$ ?value (create$ 0 N/A "N/A" Unknown "Unknown")))
           then
-            (bind ?names ?names (str-cat ?device " " (nth$ ?value-index ?properties)))
-            (bind ?values ?values ?value))))
-    (take-in ?node ?names ?values))
+            (append-to ?names (str-cat ?device " " (nth$ ?value-index ?properties)))
+            (append-to ?values ?value))))
+    (take-in ?node (take-list ?names) (take-list ?values)))
   (compare-contents (id "devices-differ")))
