@@ -1,12 +1,16 @@
 #include "trindle/files.h"
 
+#include "trindle/at_end.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
+#include <climits>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -98,6 +102,37 @@ bool try_makedirs(const std::string& directory) {
         }
     }
     return !path.empty();
+}
+
+bool is_trusted_owner(uid_t user) {
+    const char* behind_sudo = std::getenv("SUDO_UID");
+    return user == 0 || user == geteuid() || (behind_sudo && behind_sudo == std::to_string(user));
+}
+
+int open_for_writing(const std::string& path) {
+    constexpr int flags = O_WRONLY | O_CREAT | O_NOCTTY | O_CLOEXEC;
+    constexpr mode_t mode = 0600;
+    if (const int file = open(path.c_str(), flags | O_NOFOLLOW, mode); file >= 0)
+        return file;
+
+    // Owner and target are read of one and the same link: the name may be given to another.
+    const int link = open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
+    if (link < 0)
+        return -1;
+    const AtEnd close_link{[link] { close(link); }};
+    char target[PATH_MAX + 1] = {};
+    struct stat status {};
+    struct statfs system {};
+    if (readlinkat(link, "", target, PATH_MAX) < 0 || fstat(link, &status) != 0 ||
+        fstatfs(link, &system) != 0)
+        return -1;
+    if (!is_trusted_owner(status.st_uid)) {
+        log::ErrorLog(log::ERROR) << path << " is a link that belongs to another user.";
+        return -1;
+    }
+    if (system.f_type == PROC_SUPER_MAGIC) // as /dev/fd/3, whose target may have no name
+        return open(path.c_str(), flags, mode);
+    return open((std::filesystem::path(path).parent_path() / target).c_str(), flags, mode);
 }
 
 } // namespace gorv::fs

@@ -1,11 +1,15 @@
 #include "trindle/output_log.h"
 
+#include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <array>
-#include <filesystem>
+#include <cerrno>
 #include <iostream>
 
 namespace gorv::log {
@@ -16,6 +20,12 @@ const std::array<std::string, 3> color_codes = {"\033[0;31m", "\033[0;33m", "\03
 const std::string reset_code = "\033[0m";
 
 } // namespace
+
+void write_now(std::ostream& stream, std::string_view text) {
+    errno = 0;
+    if (!(stream << text).flush() && errno == EPIPE)
+        stream.clear();
+}
 
 // Never destroyed, so that pieces which end while the process does still have it.
 // Nothing is lost: every flush reaches the file.
@@ -40,10 +50,9 @@ void OutputLog::OutputLogStream::set_color(Colors color) {
 void OutputLog::OutputLogStream::flush(const std::stringstream& text) {
     if (!text.view().empty()) {
         for (const OutputStream& out : streams) {
-            *out.stream << text.view();
+            write_now(*out.stream, text.view());
             if (out.color && current_color_ != NO_COLOR)
-                *out.stream << reset_code;
-            out.stream->flush();
+                write_now(*out.stream, reset_code);
         }
     }
     current_color_ = NO_COLOR;
@@ -74,15 +83,17 @@ bool OutputLog::set_out_streams(const std::string& path, std::ios_base::openmode
     if (target.empty())
         return path.empty();
 
-    sink.file_.open(target, mode);
+    if (const int file = fs::open_for_writing(target); file >= 0) {
+        // Only results files are for the group: the target may be a device.
+        if (struct stat status{}; fstat(file, &status) == 0 && S_ISREG(status.st_mode))
+            fchmod(file, 0660);
+        sink.file_.open("/proc/self/fd/" + std::to_string(file), mode); // that very file
+        close(file);
+    }
     if (!sink.file_.is_open()) {
         std::cerr << "Error opening output file " << path << "." << std::endl;
         return false;
     }
-    // Only results files are for the group: the target may be a device.
-    std::error_code ignored;
-    if (std::filesystem::is_regular_file(target, ignored))
-        std::filesystem::permissions(target, std::filesystem::perms(0660), ignored);
     sink.streams = {{&sink.file_, false}};
     return true;
 }

@@ -7,8 +7,11 @@
 #undef basename // a macro for the other of libc's two
 #include <wordexp.h>
 
+#include <algorithm>
 #include <cctype>
+#include <cstdlib>
 #include <cstring>
+#include <regex>
 #include <vector>
 
 namespace gorv::str {
@@ -20,7 +23,20 @@ struct Expansion {
     std::vector<std::string> words;
 };
 
+// Whether a "${NAME?}" or "${NAME:?message}" finds no value. libc crashes on the first, and takes
+// the second for a success.
+bool demands_missing_value(const std::string& text) {
+    static const std::regex demand(R"(\$\{#?(\w{1,255}|[*@])(:?)\?)");
+    return std::any_of(std::sregex_iterator(text.begin(), text.end(), demand), {},
+                       [](const std::smatch& found) {
+                           const char* value = std::getenv(found.str(1).c_str());
+                           return !value || (!*value && found.length(2) > 0);
+                       });
+}
+
 Expansion expand(const std::string& text) {
+    if (text.find('?') != text.npos && demands_missing_value(text))
+        return {WRDE_BADVAL, {}};
     wordexp_t found{};
     const int error = ::wordexp(text.c_str(), &found, WRDE_NOCMD);
     Expansion result{error, {}};

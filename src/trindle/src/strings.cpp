@@ -134,6 +134,16 @@ std::string shell_quote(const std::string& text) {
     return "'" + replace(text, "'", "'\\''") + "'";
 }
 
+std::string printable(std::string_view text) {
+    std::string shown;
+    for (const unsigned char c : text)
+        if (c >= 0x80 && c <= 0x9F && shown.ends_with('\xC2'))
+            shown.back() = '?';
+        else
+            shown += (c < ' ' && c != '\n' && c != '\t') || c == 127 ? '?' : char(c);
+    return shown;
+}
+
 std::string errno_text(std::string_view message, int error) {
     return std::string(message) + " (" + std::to_string(error) + "): " + std::strerror(error);
 }

@@ -77,7 +77,8 @@ TEST(OutputLog, WhatIsNoRegularFileKeepsItsMode) {
     TemporaryDirectory directory;
     const std::string pipe = directory / "pipe";
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
-    EXPECT_TRUE(OutputLog::set_out_streams(pipe, std::ios::in | std::ios::out));
+    const std::fstream reader(pipe, std::ios::in | std::ios::out); // which waits for nobody
+    EXPECT_TRUE(OutputLog::set_out_streams(pipe, fresh));
     OutputLog::set_out_streams("", fresh);
     EXPECT_EQ(std::filesystem::status(pipe).permissions(), std::filesystem::perms(0600));
 }

@@ -13,8 +13,13 @@ TEST(Paths, WordExpansionGivesTheFirstWord) {
     setenv("HOME", "/home/me", 1);
     unsetenv("GORV_NOT_SET");
     const std::pair<const char*, const char*> cases[] = {
-        {"", ""},           {"~/x", "/home/me/x"}, {"$HOME/.gorv", "/home/me/.gorv"},
-        {"'a b' c", "a b"}, {"a b", "a"},          {"$GORV_NOT_SET", "$GORV_NOT_SET"},
+        {"", ""},
+        {"~/x", "/home/me/x"},
+        {"$HOME/.gorv", "/home/me/.gorv"},
+        {"'a b' c", "a b"},
+        {"a b", "a"},
+        {"$GORV_NOT_SET", "$GORV_NOT_SET"},
+        {"${HOME:?}", "/home/me"},
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(wordexp(text), expected) << text;
@@ -24,6 +29,8 @@ TEST(Paths, WhatCannotBeExpandedIsLoggedAndThrows) {
     const std::pair<const char*, const char*> cases[] = {
         {"a;b", "word expansion failed with error 2: a;b\n"},
         {"$(touch made)", "word expansion failed with error 4: $(touch made)\n"},
+        {"${GORV_NOT_SET?}", "word expansion failed with error 3: ${GORV_NOT_SET?}\n"},
+        {"a${GORV_NOT_SET:?why}", "word expansion failed with error 3: a${GORV_NOT_SET:?why}\n"},
     };
     for (const auto& [text, record] : cases) {
         testing::internal::CaptureStderr();

@@ -2,6 +2,8 @@
 // show in the result.
 #pragma once
 
+#include <sys/types.h>
+
 #include <string>
 
 namespace gorv::fs {
@@ -29,5 +31,13 @@ bool copy_file(const std::string& source, const std::string& target);
 // True when the directory is there and writable. A missing one is made with mode
 // 0770, its missing parents with the default mode.
 bool try_makedirs(const std::string& directory);
+
+// Whether what this user owns may steer the process: root, the process's own user, and the one
+// behind sudo.
+bool is_trusted_owner(uid_t user);
+
+// Opens a file for writing, and makes it if it isn't there. Where the path itself is a link, only
+// that of a trusted owner is followed; another is logged. -1 on failure.
+int open_for_writing(const std::string& path);
 
 } // namespace gorv::fs

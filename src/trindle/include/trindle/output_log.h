@@ -8,6 +8,7 @@
 #include <memory>
 #include <sstream>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace gorv::log {
@@ -16,6 +17,9 @@ struct OutputStream {
     std::ostream* stream; // not owned
     bool color;           // whether it takes colour codes
 };
+
+// Writes and flushes. A pipe that nobody reads any more doesn't make the stream fail.
+void write_now(std::ostream& stream, std::string_view text);
 
 // One piece of text, handed to the sink when the object ends.
 class OutputLog {
@@ -53,9 +57,9 @@ public:
     static void createInstance();
 
     // Sends all further text to the file, or to standard output for an empty
-    // path. A file that doesn't open is named on standard error, the text goes to
-    // standard output and the result is false. Throws as str::expand_path does,
-    // and then changes nothing.
+    // path. A file that fs::open_for_writing doesn't open is named on standard error, the text goes
+    // to standard output and the result is false. Throws as str::expand_path does, and then changes
+    // nothing.
     static bool set_out_streams(const std::string& path, std::ios_base::openmode mode);
 
     static std::unique_ptr<OutputLogStream>& singleton_obj;
