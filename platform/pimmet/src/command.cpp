@@ -242,6 +242,7 @@ int cmd::popen3() {
     // What the shell left behind may hold the pipes open: only what is there counts.
     out.read();
     err.read();
+    too_long = out_.size() + err_.size() > LENGTH_LIMIT;
     if (too_long)
         for (auto* text : {&out_, &err_}) {
             text->resize(std::min(text->size(), SAMPLE));

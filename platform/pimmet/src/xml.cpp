@@ -9,6 +9,7 @@
 
 #include <map>
 #include <memory>
+#include <new>
 #include <stdexcept>
 
 namespace gorv::xml {
@@ -82,7 +83,16 @@ File::File(const std::string& file) {
 
 File File::from_text(const std::string& text) {
     Messages messages;
-    return File(xmlReadMemory(text.data(), int(text.size()), nullptr, nullptr, XML_PARSE_NONET));
+    const std::unique_ptr<xmlParserCtxt, Free<xmlFreeParserCtxt>> parser(xmlNewParserCtxt());
+    if (!parser)
+        throw std::bad_alloc();
+    parser->sax->internalSubset = [](void* context, const xmlChar*, const xmlChar*,
+                                     const xmlChar*) {
+        static_cast<xmlParserCtxt*>(context)->wellFormed = 0;
+        xmlStopParser(static_cast<xmlParserCtxt*>(context));
+    };
+    return File(xmlCtxtReadMemory(parser.get(), text.data(), int(text.size()), nullptr, nullptr,
+                                  XML_PARSE_NONET));
 }
 
 std::vector<xmlNode*> elements(const xmlNode* node) {

@@ -1,5 +1,6 @@
 #include "wessel/analysis.h"
 
+#include "failed_checks.h"
 #include "findings.h"
 #include "group.h"
 #include "knowledge_base.h"
@@ -41,8 +42,9 @@ void append(Findings& all, const Findings& some) {
 }
 
 // Rules may print, and CLIPS complains about conditions that can't be evaluated, such as
-// a comparison of a text with a number. The rule doesn't see that fact then.
-void log_output(const std::string& output) {
+// a comparison of a text with a number. The rule doesn't see that fact then, and the result is
+// false.
+bool log_output(const std::string& output) {
     static const std::string label = " in rule ";
     std::set<std::string> rules;
     for (std::size_t at = output.find(label); at != output.npos; at = output.find(label, at)) {
@@ -54,6 +56,7 @@ void log_output(const std::string& output) {
                                   << str::join_set_strings(rules);
     if (!output.empty())
         log::ErrorLog(log::DEBUG) << "The rules say: " << output;
+    return rules.empty();
 }
 
 bool analyze(Group& group, Config& config) {
@@ -64,21 +67,25 @@ bool analyze(Group& group, Config& config) {
         return false;
     environment.reset();
     make_node_facts(group, environment.get());
-    run_plugins(group, environment.get(), config.post_opts);
-    log_output(environment.take_output());
-    environment.run();
-    log_output(environment.take_output());
+    FailedChecks failed(group, config.common_opts);
+    run_plugins(group, environment.get(), config.post_opts, failed);
+    bool all_judged = log_output(environment.take_output());
+    all_judged &= environment.run();
+    all_judged &= log_output(environment.take_output());
+    if (!all_judged)
+        failed.add_rules("one has failed");
 
     const Findings diagnoses = read_findings(environment, "DIAGNOSIS", group);
     const Findings signs = read_findings(environment, "SIGN", group);
     PostprocessorOptions& options = config.post_opts;
     append(options.diagnoses, diagnoses);
     split_signs(signs, diagnoses, options);
-    for (const Findings& findings :
-         {diagnoses, signs, find_failed_providers(config.common_opts.m_provider_configs, group)}) {
+    for (const Findings& findings : {diagnoses, signs, failed.signs()}) {
         suppress(findings, config.a_opts.suppressions);
         append(options.analysis_outputs, findings);
     }
+    for (const std::string& node : failed.known_nodes())
+        options.nodes_without_results.erase(node);
     return true;
 }
 
@@ -89,6 +96,7 @@ int run_analysis(Config& config) {
     for (auto* findings : {&options.diagnoses, &options.diagnosed_signs, &options.undiagnosed_signs,
                            &options.analysis_outputs})
         findings->clear();
+    options.nodes_without_results = {options.nodes.begin(), options.nodes.end()};
     for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
         fwd->skipped = true;
 

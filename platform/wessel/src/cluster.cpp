@@ -3,8 +3,10 @@
 namespace NsCluster {
 
 Cluster::Cluster(std::vector<Node> nodes) : nodes_(std::move(nodes)) {
-    for (const Node& node : nodes_)
+    for (const Node& node : nodes_) {
         by_name_.emplace(node->name, node);
+        host_names_.add(*node);
+    }
     for (const Node& node : nodes_)
         for (const std::string& alias : node->aliases)
             by_name_.emplace(alias, node);

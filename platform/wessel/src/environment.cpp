@@ -1,6 +1,7 @@
 #include "wessel/environment.h"
 
 #include "comparison.h"
+#include "growing_lists.h"
 #include "trindle/log.h"
 
 #include <fcntl.h>
@@ -55,6 +56,7 @@ private:
 Environment::Environment() : env_(CreateEnvironment()) {
     EnvAddRouterWithContext(env_, "gorv", 50, takes, take, nullptr, nullptr, nullptr, &output_);
     add_comparison_functions(env_);
+    add_list_functions(env_);
 }
 
 Environment::~Environment() {
@@ -108,18 +110,20 @@ void Environment::reset() {
     forget_errors(env_);
 }
 
-void Environment::run() {
+bool Environment::run() {
     // A rule that fails stops CLIPS; the others have their say nevertheless.
-    bool failed = true;
+    bool failed = true, good = true;
     while (failed) {
         forget_errors(env_);
         EnvRun(env_, -1);
         failed = GetEvaluationError(env_) || GetHaltExecution(env_);
         if (failed)
             log::ErrorLog(log::ERROR) << "A rule failed: " << take_output();
+        good = good && !failed;
         failed = failed && EnvGetNextActivation(env_, nullptr);
     }
     forget_errors(env_);
+    return good;
 }
 
 std::string Environment::take_output() {

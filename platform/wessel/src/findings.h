@@ -7,6 +7,7 @@
 #include "wessel/environment.h"
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -14,14 +15,15 @@ namespace gorv::analysis {
 
 using Findings = std::vector<std::shared_ptr<AnalysisOutput>>;
 
+// Files a finding of these nodes under its subcluster. Without groups of the user's those are
+// the nodes' own, so a finding of several is split.
+void add_finding(Findings& findings, const AnalysisOutput& finding,
+                 const std::set<std::string>& nodes, const Group& group);
+
 // The instances of a result class (SIGN, DIAGNOSIS). A finding without nodes is one of all
 // nodes; one of hosts that aren't in the group is dropped.
 Findings read_findings(const Environment& environment, const std::string& class_name,
                        const Group& group);
-
-// A sign for each provider that ended with an error or has no result of a node that it runs on;
-// only one for a node without any result.
-Findings find_failed_providers(const ProviderConfigs& providers, const Group& group);
 
 // Marks the findings that the configuration doesn't want to see.
 void suppress(const Findings& findings, const std::vector<Suppression>& suppressions);

@@ -2,7 +2,7 @@
 
 #include "keeve/select.h"
 #include "model/constants.h"
-#include "trindle/hosts.h"
+#include "trindle/strings.h"
 
 #include <algorithm>
 #include <set>
@@ -37,9 +37,6 @@ std::vector<std::shared_ptr<Node>> copy_nodes(const ClusterDefinition& definitio
         nodes.push_back(std::make_shared<Node>(*node));
         if (node->subcluster.empty())
             nodes.back()->subcluster = DEFAULT_CLUSTER;
-        // Its results carry the name of this machine.
-        if (node->name == "localhost")
-            nodes.back()->aliases.insert(host_name());
     }
     return nodes;
 }
@@ -62,7 +59,7 @@ Group::Group(const ClusterDefinition& definition)
 
 void Group::take_rows(std::vector<datastore::Row> stored) {
     for (datastore::Row& row : stored)
-        row.hostname = host_names.find(row.hostname);
+        row.hostname = cluster.name_of(row.hostname);
     datastore::keep_last_runs(stored); // a node may have had another name in the run before
     for (datastore::Row& row : stored)
         if (!row.hostname.empty())
@@ -71,6 +68,22 @@ void Group::take_rows(std::vector<datastore::Row> stored) {
         for (const auto& node : nodes)
             if (node->name == row.hostname)
                 read_architecture(row.stdout, node->architecture);
+}
+
+std::set<std::string> Group::node_names() const {
+    std::set<std::string> names;
+    for (const auto& node : nodes)
+        names.insert(node->name);
+    return names;
+}
+
+std::set<std::string> Group::find_nodes(const std::vector<std::string>& hosts) const {
+    std::set<std::string> names;
+    for (const std::string& list : hosts)
+        for (const std::string& host : str::split(list, ','))
+            names.insert(cluster.name_of(str::stripws(host)));
+    names.erase("");
+    return names;
 }
 
 } // namespace gorv::analysis

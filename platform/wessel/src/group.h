@@ -3,9 +3,9 @@
 
 #include "model/cluster_definition.h"
 #include "wessel/extension.h"
-#include "wessel/host_names.h"
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -20,12 +20,15 @@ struct Group {
     // Nodes learn their architecture from them.
     void take_rows(std::vector<datastore::Row> stored);
 
+    std::set<std::string> node_names() const;
+    // The group's nodes among the hosts; a host may be a list with commas.
+    std::set<std::string> find_nodes(const std::vector<std::string>& hosts) const;
+
     std::string name; // the subcluster
     // The mapped definitions and all that they include, each once.
     std::vector<std::shared_ptr<Fwd>> fwds;
     std::vector<std::shared_ptr<Node>> nodes;
     NsCluster::Cluster cluster; // the same nodes
-    HostNames host_names{cluster};
     std::shared_ptr<Extension::ProviderData> rows = std::make_shared<Extension::ProviderData>();
 };
 

@@ -2,7 +2,6 @@
 
 #include "keeve/select.h"
 #include "wessel/clips.h"
-#include "wessel/host_names.h"
 
 #include <algorithm>
 
@@ -17,12 +16,11 @@ bool NetworkDevice::parse() {
                              text(device["device"]), gorv::analysis::to_number(device["bandwidth"]),
                              gorv::analysis::to_number(device["latency"])});
 
-    const gorv::analysis::HostNames names(*cluster);
     std::vector<gorv::datastore::Row> rows;
     gorv::datastore::get_latest_rows_provider_data({"lspci"}, rows, "");
     devices_.clear();
     for (const auto& row : rows) // the newest row comes first
-        devices_.emplace(names.find(row.hostname), row.stdout);
+        devices_.emplace(cluster->name_of(row.hostname), row.stdout);
     return true;
 }
 

@@ -12,14 +12,15 @@ namespace gorv::analysis {
 
 namespace {
 
-void run_plugin(const std::string& file, const Group& group, void* clips_env,
-                const PostprocessorOptions& options) {
+// False, after an error record, when it can't be opened or throws.
+bool run_plugin(const std::string& file, const Group& group, void* clips_env,
+                const PostprocessorOptions& options, FailedChecks& failed) {
     const std::unique_ptr<void, int (*)(void*)> library(dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL),
                                                         [](void* open) { return dlclose(open); });
     void* entry = library ? dlsym(library.get(), "create") : nullptr;
     if (!entry) {
         log::ErrorLog(log::ERROR) << "Unable to open the analyzer extension: " << dlerror();
-        return;
+        return false;
     }
     // What the plug-in makes, and an exception's text, must go before its library does.
     try {
@@ -33,22 +34,32 @@ void run_plugin(const std::string& file, const Group& group, void* clips_env,
             std::make_shared<Extension::TypeMap>(options.CLIPS_data_type_map));
         const bool had_data = plugin->parse();
         log::ErrorLog(log::DEBUG) << file << (had_data ? ": done" : ": nothing to analyze");
+        for (const auto& [row, reason] : plugin->get_unreadable_rows())
+            failed.add_unreadable(*row, reason);
+        return true;
     } catch (const std::exception& error) {
         log::ErrorLog(log::ERROR) << file << " failed: " << error.what();
     } catch (...) {
         log::ErrorLog(log::ERROR) << file << " failed";
     }
+    return false;
 }
 
 } // namespace
 
-void run_plugins(const Group& group, void* clips_env, const PostprocessorOptions& options) {
+void run_plugins(const Group& group, void* clips_env, const PostprocessorOptions& options,
+                 FailedChecks& failed) {
     std::set<std::string> done;
     for (const auto& fwd : group.fwds)
-        for (const auto& [name, folder] : fwd->AnalyzerExtension)
-            if (done.insert(name).second)
-                for (const std::string& file : util_extensions::scan_files(folder, {name}))
-                    run_plugin(file, group, clips_env, options);
+        for (const auto& [name, folder] : fwd->AnalyzerExtension) {
+            if (!done.insert(name).second)
+                continue;
+            const std::vector<std::string> files = util_extensions::scan_files(folder, {name});
+            if (files.empty())
+                failed.add_plugin(name, "it isn't installed");
+            else if (!run_plugin(files.front(), group, clips_env, options, failed))
+                failed.add_plugin(name, "it has failed");
+        }
 }
 
 } // namespace gorv::analysis

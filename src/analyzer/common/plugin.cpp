@@ -24,9 +24,7 @@ std::map<std::string, Plugin::Sources> Plugin::rows_by_host(const std::string& p
 const Node* Plugin::find_node(const std::string& host) const {
     if (!cluster)
         return nullptr;
-    if (!host_names_)
-        host_names_.emplace(*cluster);
-    const auto found = cluster->find(host_names_->find(host));
+    const auto found = cluster->find(cluster->name_of(host));
     return is_valid(found) ? &get_node(found) : nullptr; // the cluster keeps it
 }
 

@@ -36,7 +36,6 @@
 #include "trindle/log.h"
 #include "wessel/clips.h"
 #include "wessel/extension.h"
-#include "wessel/host_names.h"
 
 #include <functional>
 #include <map>
@@ -98,9 +97,6 @@ protected:
     void send(const std::string& class_name, const Sources& sources, Record record);
     // Takes the record as it is, and adds what the site's configuration expects of the class.
     void send_with_expected(const std::string& class_name, const Record& record);
-
-private:
-    mutable std::optional<analysis::HostNames> host_names_;
 };
 
 } // namespace gorv::analyzer

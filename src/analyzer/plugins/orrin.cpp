@@ -63,6 +63,19 @@ bool get_node_value(const xmlNode* element, std::string& value) {
     return !value.empty() && value != "[REMOVED]";
 }
 
+// Every value below an element repeats its id, so a long one would fill the memory. No lister
+// makes a key of this length.
+constexpr std::size_t longest_key = 1000;
+
+bool has_long_key(const xmlNode* element, std::string prefix = "") {
+    update_key(element, prefix);
+    std::string key = prefix;
+    get_name(element, key);
+    return key.size() > longest_key ||
+           std::ranges::any_of(xml::elements(element),
+                               [&](const xmlNode* child) { return has_long_key(child, prefix); });
+}
+
 // Reads one node's report. Ids and types of the elements around a value make its key, then
 // the element's name: pci:0-network-product.
 class Reader {
@@ -117,12 +130,14 @@ public:
             const Node* node = node_of(row, NAME_IN_THE_MIDDLE);
             if (!node || !is_compute_node(*node))
                 continue;
-            if (const auto report = xml::File::from_text(row.stdout)) {
+            const auto report = xml::File::from_text(row.stdout);
+            if (report && !has_long_key(report.root())) {
                 results_.push_back({&row, node, SideBySide::Values(keys_)});
                 Reader(results_.back().values).build_map(report.root());
             } else {
                 log::ErrorLog(log::WARNING)
                     << "unable to parse orrin xml output for node " << node->name;
+                unreadable_rows.emplace_back(&row, "its output can't be read");
             }
         }
         for (const NodeData& result : results_)

@@ -158,6 +158,7 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
         provider->baseinfo.provider_name = name;
         provider->roles_to_run_on = {role};
         fwd->pgroups.emplace_back().push_back(provider);
+        config.common_opts.m_provider_configs[name] = provider;
         return provider;
     };
     add_provider("fesker", ROLE_COMPUTE);
@@ -227,6 +228,9 @@ TEST_F(AnalysisTest, AFailingRuleOrPlugInCostsOnlyItsOwnFindings) {
                 testing::AllOf(HasSubstr("broken.so"), HasSubstr("failing"),
                                HasSubstr("Not every fact could be judged by mistaken\n")));
     EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("memlock:1 node1"));
+    ASSERT_EQ(found.analysis_outputs.size(), 3u); // and each is a check that couldn't run
+    EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "the plug-in broken");
+    EXPECT_EQ(found.analysis_outputs[2]->message_args.at(0).as_ustring(), "the rules");
 }
 
 TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {

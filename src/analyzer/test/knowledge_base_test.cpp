@@ -78,7 +78,9 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
     const auto texts = find_all(catalogues, std::regex("msg name=\"([^\"]+)\""));
     const auto categories = find_all(read_file(share / "etc/categories.xml"),
                                      std::regex("<message_id>([^<]+)</message_id>"));
-    std::set<std::string> used{"provider-error-code"};
+    std::set<std::string> used{"provider-error-code"}; // the engine's own, with its remedies
+    for (const std::string remedy : {"collect", "install", "look", "rules"})
+        used.insert("provider-error-code-" + remedy);
     for (const auto& file : files_in("kb/rules")) {
         const std::string text = read_file(file);
         used.merge(find_all(text, std::regex("-id \"([^\"]+)\"")));

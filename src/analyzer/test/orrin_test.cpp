@@ -114,7 +114,7 @@ TEST_F(PluginTest, OrrinLimitsWhatANodeCanSend) {
     add_row("orrin", "a", "<!DOCTYPE a [" + entities + "]><a id=\"x\" value=\"&e11;\">&e11;</a>");
     add_row("orrin", "a", "<a id=\"" + std::string(1'000'000, 'x') + "\" value=\"1\"/>");
     EXPECT_TRUE(run("orrin"));
-    EXPECT_THAT(values("ORRIN", "row-id"), ElementsAre("(1)", "(3)"));
+    EXPECT_THAT(values("ORRIN", "row-id"), ElementsAre("(1)"));
     const std::string keys = facts("ORRIN").front().at("keys");
     EXPECT_THAT(keys, HasSubstr("x-product-1024 "));
     EXPECT_EQ(keys.find("x-product-1025"), keys.npos);

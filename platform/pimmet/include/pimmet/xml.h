@@ -29,7 +29,8 @@ public:
     File(const std::string& file, const std::string& xsd);
     // Parsed only, for files that have no schema.
     explicit File(const std::string& file);
-    // XML that a program has printed.
+    // XML that a program has printed. It is refused with a DOCTYPE, whose entities can make
+    // gigabytes of a short text.
     static File from_text(const std::string& text);
     File(const File&) = delete;
     File& operator=(const File&) = delete;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/node.h"
+#include "pimmet/host_names.h"
 
 #include <cstddef>
 #include <functional>
@@ -23,6 +24,9 @@ public:
     // The node of that name, else the one with that alias. Names must be equal to
     // the letter: no case is folded, no domain cut off.
     std::pair<bool, Node> find(const std::string& host) const;
+    // The name of the node that a host in a result is, where one of the two may lack its domain.
+    // Empty when there is none.
+    std::string name_of(const std::string& host) const { return host_names_.find(host); }
 
     // Every node once, always in the same order.
     std::vector<Node>::const_iterator begin() const { return nodes_.begin(); }
@@ -32,6 +36,7 @@ public:
 private:
     std::vector<Node> nodes_;
     std::map<std::string, Node, std::less<>> by_name_; // aliases too
+    gorv::node::HostNames host_names_;
 };
 
 } // namespace NsCluster

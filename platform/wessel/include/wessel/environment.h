@@ -26,7 +26,8 @@ public:
 
     // Drops all facts and makes the instances that the knowledge base defines.
     void reset();
-    void run();
+    // False, after an error record for each, when rules have failed. The others still run.
+    bool run();
 
     // What CLIPS has printed since the last call.
     std::string take_output();

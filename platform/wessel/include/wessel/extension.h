@@ -115,6 +115,11 @@ public:
     void set_expected_data(std::shared_ptr<ExpectedData> expected, std::shared_ptr<TypeMap> types,
                            std::shared_ptr<TypeMap> element_types);
 
+    // The results that parse() couldn't read, each with the reason. They count as checks that
+    // couldn't run.
+    using UnreadableRows = std::vector<std::pair<const gorv::datastore::Row*, std::string>>;
+    const UnreadableRows& get_unreadable_rows() const { return unreadable_rows; }
+
 protected:
     // Sorts the expected values of a class into those that always hold and those that
     // hold under a condition.
@@ -134,4 +139,5 @@ protected:
     std::shared_ptr<TypeMap> type_map;
     std::shared_ptr<TypeMap> data_type_map; // of list members
     std::set<std::string> clips_classes;
+    UnreadableRows unreadable_rows; // of provider_data
 };

@@ -31,6 +31,8 @@ struct AnalysisOutput {
     std::vector<KESTA_2_18::types::variant> short_message_args;
     std::string remedy_id;
     std::vector<KESTA_2_18::types::variant> remedy_args;
+    // Of a check that couldn't run: the full paths of the framework definitions that name it.
+    std::vector<std::string> fwd_paths;
 };
 
 } // namespace analysis

@@ -131,6 +131,7 @@ struct PostprocessorOptions {
     std::string outputFile;
     std::vector<PostprocessorExtension> postproc_extensions;
     std::vector<Node> nodes;
+    std::set<std::string> nodes_without_results; // on which no check has ended well
     findings_type diagnoses;
     findings_type diagnosed_signs;
     findings_type undiagnosed_signs;

@@ -24,7 +24,7 @@ inline const std::string ROLE_LOGIN = "login";
 inline const std::string ROLE_NETWORK_ADDRESS = "network_address";
 inline const std::string ROLE_STORAGE = "storage";
 
-// The sign that the analysis engine itself asserts when a provider failed.
+// The sign that the analysis engine itself asserts when a check couldn't run.
 inline const std::string ENGINE_GENERATED_SIGN = "provider-error-code";
 
 // How a provider's node list changes from one run to the next.

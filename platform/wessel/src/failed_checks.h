@@ -1,0 +1,39 @@
+// The checks of a group that couldn't run. No rule finds anything there, so each becomes a sign of
+// its own, with the texts of etc/messages/execution.xmc.
+#pragma once
+
+#include "findings.h"
+
+#include <set>
+#include <string>
+
+namespace gorv::analysis {
+
+class FailedChecks {
+public:
+    // Begins with the providers: those that have no description, ended with an error, or have no
+    // result of a node that they run on. A node without any result gets only one sign. Refers to
+    // both arguments.
+    FailedChecks(const Group& group, const CommonOptions& options);
+
+    void add_plugin(const std::string& name, const std::string& reason);
+    void add_unreadable(const datastore::Row& row, const std::string& reason);
+    // Which rules it were isn't known: no definition of the group passes.
+    void add_rules(const std::string& reason);
+
+    const Findings& signs() const { return signs_; }
+    // The nodes on which some provider has ended well.
+    const std::set<std::string>& known_nodes() const { return known_nodes_; }
+
+private:
+    void add_providers();
+    void add_row(const datastore::Row& row, const std::string& reason);
+    bool has_failed(const datastore::Row& row) const;
+
+    const Group& group_;
+    const CommonOptions& options_;
+    Findings signs_;
+    std::set<std::string> known_nodes_;
+};
+
+} // namespace gorv::analysis
