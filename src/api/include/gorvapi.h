@@ -6,11 +6,13 @@
 //     if (checker.CollectAndAnalyze(findings))
 //         checker.RunPostprocessor("cluster.log");
 //
-// With CMake, find_package(gorvapi) gives the target gorvapi::gorvapi to link.
+// It needs C++20. With CMake, find_package(gorvapi) gives the target gorvapi::gorvapi to link.
 //
 // What is set holds for every later run, whichever object sets it. Everything answers true
 // for success; after false, standard error says what is wrong. One thread at a time may call.
-// While a run lasts, SIGINT and SIGTERM end the process, after a collection has cleaned up.
+// While a run lasts, SIGINT and SIGTERM end the process, after a collection has cleaned up; so does
+// SIGHUP, unless the program ignores or handles it. SIGPIPE is ignored. Afterwards the program has
+// its own settings back.
 #pragma once
 
 #include "model/analysis_output.h"
@@ -45,7 +47,7 @@ public:
     bool Analyze(Findings& findings);
     bool CollectAndAnalyze(Findings& findings);
     // Reports the last analysis that succeeded, on the screen and in files of the current
-    // directory. An empty name stands for gorv_results.log.
+    // directory. An empty name keeps the one that was set last, at first gorv_results.log.
     bool RunPostprocessor(const std::string& outputFile);
 
     // Of two calls of SetNodes and SetNodeFile the last one counts. Without nodes, a
@@ -98,7 +100,9 @@ public:
     void enable_api_path();
     void disable_api_path();
 
-    // Runs a command line as in a shell, without the settings made here. Returns its status.
+    // Runs a command line of gorv, without the settings made here. Returns its status. The
+    // program's name chooses nothing: with "10" as the first argument it only analyses and reports,
+    // as gorv-analyze, and with "01" it only collects, as gorv-collect.
     int RunCommandlineTool(int argc, char** argv);
 
     bool Collect();

@@ -66,7 +66,8 @@ bool GorvApi::CollectAndAnalyze(Findings& findings) {
 }
 
 bool GorvApi::RunPostprocessor(const std::string& outputFile) {
-    config_->post_opts.outputFile = outputFile;
+    if (!outputFile.empty())
+        config_->post_opts.outputFile = outputFile;
     return run(REPORT);
 }
 

@@ -99,6 +99,15 @@ std::set<std::string> CategoryMap::GetIssueNodes() const {
     return names;
 }
 
+std::string CategoryMap::GetWarningString() const {
+    const int errors = GetNumIssuesByCategory("ERROR");
+    if (errors == 0)
+        return "";
+    return "**WARNING**: " + std::to_string(errors) + " test" + (errors > 1 ? "s" : "") +
+           " failed to run. Information may be incomplete. See gorv_execution_warnings.log for "
+           "more information.\n";
+}
+
 std::string CategoryMap::GetOverallResultString() const {
     int total = 0;
     std::vector<std::string> counts;

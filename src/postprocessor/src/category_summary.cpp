@@ -50,10 +50,8 @@ void CategoryPrinting::PrintSummary() const {
         text += "  Command-line: " + data_.cmdline + "\n";
     text += "  Tests Run: " + data_.tests_run() + "\n";
 
-    if (const int errors = category_map_.GetNumIssuesByCategory("ERROR"); errors > 0)
-        text += "  **WARNING**: " + std::to_string(errors) + " test" + (errors > 1 ? "s" : "") +
-                " failed to run. Information may be incomplete. See gorv_execution_warnings.log "
-                "for more information.\n";
+    if (const std::string warning = category_map_.GetWarningString(); !warning.empty())
+        text += "  " + warning;
     text += category_map_.GetOverallResultString() + "\n";
     write(str::column_wrap(text, data_.width, "  ", ':', false));
     rule(data_.width);
@@ -79,17 +77,18 @@ void CategoryPrinting::PrintNodes() const {
         issue_short.insert(short_host_name(name));
 
     // Tests and findings may name a node with or without its domain.
-    std::set<std::string> tested, no_issue;
+    std::set<std::string> tested, no_issue, unknown;
     for (const Node& node : *data_.nodes) {
         tested.insert(node.name);
         if (!issue.contains(node.name) && !issue.contains(short_host_name(node.name)) &&
             !issue_short.contains(node.name))
-            no_issue.insert(node.name);
+            (data_.nodes_without_results.contains(node.name) ? unknown : no_issue)
+                .insert(node.name);
     }
 
     const std::vector<std::string> counts =
         str::AlignRight({std::to_string(tested.size()), std::to_string(no_issue.size()),
-                         std::to_string(issue.size())},
+                         std::to_string(issue.size()), std::to_string(unknown.size())},
                         "");
     const auto line = [](const std::string& count, const std::set<std::string>& nodes,
                          const std::string& what) {
@@ -98,7 +97,9 @@ void CategoryPrinting::PrintNodes() const {
     };
     std::string text = line(counts[0], tested, "tested");
     if (data_.node_filter->empty())
-        text += line(counts[1], no_issue, "with no issues") + line(counts[2], issue, "with issues");
+        text += line(counts[1], no_issue, "with no issues") +
+                line(counts[2], issue, "with issues") +
+                (unknown.empty() ? "" : line(counts[3], unknown, "without results"));
     write(str::column_wrap(text, data_.width, "", ':', false));
     rule(data_.width);
 }

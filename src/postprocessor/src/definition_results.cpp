@@ -16,10 +16,15 @@ public:
             for (const auto& sign : data.issues(band, Type::OBSERVATION))
                 for (const std::string& path : sign->fwd_paths)
                     own_[path].push_back(sign);
+        for (const auto& finding : *data.analysis_outputs)
+            if (!finding->suppressed)
+                incomplete_.insert(finding->fwd_paths.begin(), finding->fwd_paths.end());
     }
 
     void PopulateFWD(Fwd& fwd) {
         fwd.issue_map.clear();
+        if (lacks_a_check(fwd))
+            fwd.pass = false;
         std::set<std::string> observed;
         for (const auto& observation : FWDObservations(fwd)) {
             observed.insert(str::remove_sub_id(observation->get_id()));
@@ -39,6 +44,15 @@ public:
     }
 
 private:
+    // What a check that couldn't run would have found is unknown, so the fail level doesn't count.
+    bool lacks_a_check(const Fwd& fwd) const {
+        return incomplete_.contains(fwd.full_path) ||
+               std::ranges::any_of(fwd.fwdNode->group_list, [&](const auto& group) {
+                   return std::ranges::any_of(
+                       group, [&](const auto& included) { return lacks_a_check(*included->fwd); });
+               });
+    }
+
     // What its own rules and those of the definitions that it includes observed.
     const issue_list& FWDObservations(const Fwd& fwd) {
         const auto [found, is_new] = with_includes_.try_emplace(&fwd);
@@ -63,6 +77,7 @@ private:
 
     const PostprocessorExtensionData& data_;
     std::map<std::string, issue_list> own_; // by full path
+    std::set<std::string> incomplete_;      // the same
     std::map<const Fwd*, issue_list> with_includes_;
 };
 

@@ -2,17 +2,13 @@
 
 #include "postprocessor/utility_functions.h"
 #include "trindle/output_log.h"
-
-#include <algorithm>
+#include "trindle/strings.h"
 
 namespace gorv::postprocessor {
 
-// Texts may quote what a node printed. Control characters in it could make a terminal hide
-// or change what else stands there.
+// Texts may quote what a node printed.
 void write(std::string text) {
-    std::ranges::replace_if(
-        text, [](unsigned char c) { return (c < ' ' && c != '\n' && c != '\t') || c == 127; }, '?');
-    log::OutputLog() << text;
+    log::OutputLog() << str::printable(text);
 }
 
 void newline() {

@@ -1,12 +1,10 @@
 #include "messages.h"
 #include "model/analysis_output.h"
 #include "postprocessor/issue_processor.h"
-#include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
 #include <compare>
-#include <set>
 #include <string>
 
 namespace gorv::postprocessor {
@@ -47,11 +45,13 @@ std::vector<Sorting> sort_keys(const AnalyzeOptions& options) {
 class Preparation {
 public:
     explicit Preparation(const AnalyzeOptions& options)
-        : include_nodes_(options.filter.nodes.begin(), options.filter.nodes.end()),
-          sorting_criteria_(sort_keys(options)), category_map_(options.message_category_map) {}
+        : filter_(options.filter), sorting_criteria_(sort_keys(options)),
+          category_map_(options.message_category_map) {}
 
     void ProcessIssueVect(findings_type& findings) const {
-        std::erase_if(findings, [&](const auto& finding) { return Exclude(*finding); });
+        std::erase_if(findings, [&](const auto& finding) {
+            return IssueProcessor::Exclude(*finding, filter_);
+        });
         for (const auto& finding : findings) {
             PopulateMessages(*finding);
             PopulateCategory(*finding);
@@ -61,13 +61,6 @@ public:
     }
 
 private:
-    bool Exclude(const AnalysisOutput& finding) const {
-        const auto included = [&](const std::string& node) {
-            return include_nodes_.contains(node);
-        };
-        return !include_nodes_.empty() && std::ranges::none_of(finding.nodes, included);
-    }
-
     static void PopulateMessages(AnalysisOutput& finding) {
         finding.message = MessageTranslator::Translate(finding.id, finding.message_args);
         if (!finding.short_message_id.empty())
@@ -90,18 +83,10 @@ private:
         return false;
     }
 
-    const std::set<std::string> include_nodes_; // empty: all
+    const Filter& filter_;
     const std::vector<Sorting> sorting_criteria_;
     const MessageCategoryMap& category_map_;
 };
-
-// A misspelt name in the filter would read as a healthy node.
-void name_untested_nodes(const std::vector<std::string>& filter, const std::vector<Node>& tested) {
-    for (const std::string& name : filter)
-        if (std::ranges::find(tested, name, &Node::name) == tested.end())
-            log::ErrorLog(log::ERROR)
-                << "Node " << name << " wasn't tested, so nothing is known of it.";
-}
 
 // Messages of a report that read the same share their nodes.
 void PopulateReports(const PostprocessorOptions& post, PostprocessorExtensionData& data) {
@@ -115,6 +100,11 @@ void PopulateReports(const PostprocessorOptions& post, PostprocessorExtensionDat
 
 } // namespace
 
+bool IssueProcessor::Exclude(const AnalysisOutput& finding, const Filter& filter) {
+    return !filter.nodes.empty() &&
+           std::ranges::find_first_of(finding.nodes, filter.nodes) == finding.nodes.end();
+}
+
 void IssueProcessor::ProcessIssues(const std::shared_ptr<Config>& config) {
     PostprocessorOptions& post = config->post_opts;
     MessageTranslator::LoadCatalogs(*config->common_opts.fwd_attributes);
@@ -123,7 +113,6 @@ void IssueProcessor::ProcessIssues(const std::shared_ptr<Config>& config) {
         for (templates::Reports_msg& message : messages)
             message.msg = MessageTranslator::Translate(message.id, message.args);
 
-    name_untested_nodes(config->a_opts.filter.nodes, post.nodes);
     const Preparation preparation(config->a_opts);
     for (findings_type* findings :
          {&post.diagnoses, &post.diagnosed_signs, &post.undiagnosed_signs, &post.analysis_outputs})

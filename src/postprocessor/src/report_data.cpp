@@ -36,6 +36,7 @@ void copy_facts(const Config& config, PostprocessorExtensionData& data) {
     data.log_level = common.log_level;
     data.tables = post.tables;
     data.nodes = shared_copy(post.nodes);
+    data.nodes_without_results = post.nodes_without_results;
     data.subclusters = shared_copy(common.subcluster_mapping);
     data.fwd_files = shared_copy(common.fwd_attributes->fwd_file_list);
     data.fwd_attributes = common.fwd_attributes;

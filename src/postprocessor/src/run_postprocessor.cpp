@@ -127,14 +127,10 @@ bool run_extension(const std::string& path, PostprocessorExtensionData& data) {
 }
 
 // Pieces of output keep quiet about a full disk; their stream remembers it.
-bool is_complete(const std::string& file) {
-    for (const log::OutputStream& output : log::OutputLog::singleton_obj->streams) {
-        if (output.stream->fail()) {
-            std::cerr << "Error writing output file " << file << "." << std::endl;
-            return false;
-        }
-    }
-    return true;
+bool is_complete(const std::ostream& stream, const std::string& name) {
+    if (stream.fail())
+        std::cerr << "Error writing " << name << "." << std::endl;
+    return !stream.fail();
 }
 
 } // namespace
@@ -156,6 +152,7 @@ int run_postprocessor(const std::shared_ptr<Config>& config) {
         return 1;
     }
 
+    std::cout.clear(); // only what becomes of this report counts
     const int width_of_screen = screen_width();
     std::vector<std::string> files;
     for (const std::string& library : libraries) {
@@ -170,12 +167,13 @@ int run_postprocessor(const std::shared_ptr<Config>& config) {
             files.push_back(file);
         if (!run_extension(library, data))
             result = 1;
-        if (!file.empty() && !is_complete(file))
+        if (!file.empty() && !is_complete(*log::OutputLog::singleton_obj->streams.front().stream,
+                                          "output file " + file))
             result = 1;
     }
-    std::cout << "See the following files for more information: " << str::vect_to_str(files, ", ")
-              << std::endl;
-    return result;
+    log::write_now(std::cout, "See the following files for more information: " +
+                                  str::vect_to_str(files, ", ") + "\n");
+    return is_complete(std::cout, "to standard output") ? result : 1;
 }
 
 } // namespace gorv::postprocessor

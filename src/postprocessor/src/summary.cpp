@@ -1,4 +1,5 @@
 #include "model/version.h"
+#include "postprocessor/category_map.h"
 #include "postprocessor/print.h"
 #include "postprocessor/string_interface.h"
 #include "postprocessor/utility_functions.h"
@@ -138,7 +139,8 @@ void UtilityFunctions::print_validation(const PostprocessorExtensionData& data) 
 
 int UtilityFunctions::Summarize(const PostprocessorExtensionData& data) {
     const std::string result = data.passed ? "PASS" : "FAIL";
-    write(str::word_wrap("Overall Result: " + result + "\n\n", data.width, ""));
+    const std::string warning = CategoryMap(data, false).GetWarningString();
+    write(str::word_wrap("Overall Result: " + result + "\n" + warning + "\n", data.width, ""));
     print_nodes(data);
     if (!check_counts(data))
         return 1;

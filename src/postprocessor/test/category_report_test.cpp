@@ -121,15 +121,6 @@ TEST(CategoryReport, AFilterHidesTheOtherNodes) {
     EXPECT_THAT(categories(data, false), Not(HasSubstr("node1")));
 }
 
-TEST(CategoryReport, AFilterForANodeThatWasNotTestedIsNoGoodNews) {
-    Scenario run;
-    run.config->a_opts.filter.nodes = {"node3", "node33"};
-    testing::internal::CaptureStderr();
-    report_data(run);
-    EXPECT_EQ(testing::internal::GetCapturedStderr(),
-              "Node node33 wasn't tested, so nothing is known of it.\n");
-}
-
 TEST(CategoryReport, SuppressedIssuesAreNotShown) {
     Scenario run;
     run.config->post_opts.undiagnosed_signs[0]->suppressed = true;

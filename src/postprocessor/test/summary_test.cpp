@@ -19,6 +19,8 @@ std::string summary(const PostprocessorExtensionData& data) {
 TEST(Summary, CountsTheIssuesThatFailTheRunAndTheOthers) {
     Scenario run;
     EXPECT_EQ(summary(report_data(run)), R"(Overall Result: FAIL
+**WARNING**: 1 test failed to run. Information may be incomplete. See
+gorv_execution_warnings.log for more information.
 
 Nodes tested:            node[1-5]
 Nodes with issues found: node[1-3]
@@ -32,6 +34,7 @@ Total number of other issues: 0
 )" + rule_of_80);
 
     run.config->post_opts.severity = 75;
+    run.config->post_opts.analysis_outputs.pop_back(); // the failed provider
     EXPECT_EQ(summary(report_data(run)), R"(Overall Result: FAIL
 
 Nodes tested:            node[1-5]
@@ -60,6 +63,7 @@ TEST(Summary, EveryIssueIsInOneOfTheTablesAtAnyLevel) {
 TEST(Summary, WhatWasLeftOutIsSaid) {
     Scenario run;
     run.config->post_opts.passed = true;
+    run.config->post_opts.analysis_outputs.back()->suppressed = true;
     run.config->post_opts.undiagnosed_signs[0]->suppressed = true;
     run.config->common_opts.fwd_attributes->fwds.begin()->second->skipped = true;
     const std::string text = summary(report_data(run));

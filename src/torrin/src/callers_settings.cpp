@@ -13,6 +13,7 @@ void copy_analysis(const Config& from, Config& to) {
     to.common_opts.base_cluster_definition = from.common_opts.base_cluster_definition;
     to.common_opts.subcluster_mapping = from.common_opts.subcluster_mapping;
     to.post_opts.nodes = from.post_opts.nodes;
+    to.post_opts.nodes_without_results = from.post_opts.nodes_without_results;
     to.post_opts.diagnoses = from.post_opts.diagnoses;
     to.post_opts.diagnosed_signs = from.post_opts.diagnosed_signs;
     to.post_opts.undiagnosed_signs = from.post_opts.undiagnosed_signs;

@@ -15,7 +15,7 @@ public:
     // Makes the configuration ready for a run. One with a command line begins as in a shell,
     // without the settings that a program has made.
     CallersSettings(Config& config, bool has_command_line);
-    // Gives the caller's settings back, and its handlers of Ctrl-C and SIGTERM.
+    // Gives the caller's settings back, and what it does with signals.
     ~CallersSettings();
     CallersSettings(const CallersSettings&) = delete;
     CallersSettings& operator=(const CallersSettings&) = delete;
@@ -25,7 +25,7 @@ public:
     void keep_analysis();
 
 private:
-    static constexpr std::array SIGNALS{SIGINT, SIGTERM};
+    static constexpr std::array SIGNALS{SIGHUP, SIGINT, SIGPIPE, SIGTERM};
 
     Config& config_;
     Config kept_;

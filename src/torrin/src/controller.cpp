@@ -15,6 +15,7 @@
 #include "trindle/paths.h"
 #include "wessel/analysis.h"
 
+#include <csignal>
 #include <exception>
 #include <string_view>
 
@@ -51,6 +52,7 @@ int collect(Config& config) {
 int Controller::RunController(int argc, char** argv) {
     const std::shared_ptr<Config> config = config_;
     CallersSettings settings(*config, argv != nullptr);
+    std::signal(SIGPIPE, SIG_IGN); // after "gorv | head" the files are still wanted
     int result = 1;
     try {
         result = run(config, settings, argc, argv);

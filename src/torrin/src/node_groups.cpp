@@ -2,10 +2,12 @@
 
 #include "keeve/schema.h"
 #include "keeve/select.h"
+#include "pimmet/host_names.h"
 #include "preprocessor/node_group_parser.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
+#include <algorithm>
 #include <set>
 
 namespace gorv {
@@ -26,6 +28,20 @@ std::vector<Node> find_stored_nodes() {
     return nodes;
 }
 
+// A misspelt name in the filter would read as a healthy node.
+bool are_tested(const std::vector<std::string>& filter, const std::vector<Node>& tested) {
+    bool all = true;
+    for (const std::string& name : filter)
+        if (std::ranges::find(tested, name, &Node::name) == tested.end()) {
+            const std::string meant = node::HostNames(tested).find(name);
+            log::ErrorLog(log::ERROR)
+                << "Node " << name << " wasn't tested, so nothing is known of it."
+                << (meant.empty() ? "" : " Do you mean " + meant + "?");
+            all = false;
+        }
+    return all;
+}
+
 } // namespace
 
 bool build_node_groups(Config& config) {
@@ -37,6 +53,8 @@ bool build_node_groups(Config& config) {
                                   << str::vect_to_str(config.common_opts.datastores, ", ") << ".";
         return false;
     }
+    if (!are_tested(config.a_opts.filter.nodes, nodes))
+        return false;
 
     const auto all = std::make_shared<ClusterDefinition>();
     for (Node& node : nodes) {

@@ -2,6 +2,7 @@
 
 #include "model/analysis_output.h"
 #include "model/severity.h"
+#include "postprocessor/issue_processor.h"
 
 #include <algorithm>
 
@@ -9,26 +10,27 @@ namespace gorv {
 
 namespace {
 
+// A check that couldn't run might have found anything.
 bool fails(const AnalysisOutput& finding, int fail_level) {
     const postprocessor::SeverityBand* band = postprocessor::find_band(finding.severity);
-    return !finding.suppressed && band && band->fails(fail_level);
+    return !finding.suppressed &&
+           (finding.id == ENGINE_GENERATED_SIGN || (band && band->fails(fail_level)));
 }
 
-bool has_passed(const PostprocessorOptions& options) {
+bool has_passed(const Config& config) {
+    const PostprocessorOptions& options = config.post_opts;
     const int level = options.severity == -1 ? postprocessor::default_fail_level : options.severity;
-    return std::ranges::none_of(
-        std::array{&options.diagnoses, &options.diagnosed_signs, &options.undiagnosed_signs},
-        [&](const auto* findings) {
-            return std::ranges::any_of(*findings,
-                                       [&](const auto& finding) { return fails(*finding, level); });
-        });
+    return std::ranges::none_of(options.analysis_outputs, [&](const auto& finding) {
+        return fails(*finding, level) &&
+               !postprocessor::IssueProcessor::Exclude(*finding, config.a_opts.filter);
+    });
 }
 
 } // namespace
 
 void complete_report_settings(Config& config) {
     PostprocessorOptions& options = config.post_opts;
-    options.passed = has_passed(options);
+    options.passed = has_passed(config);
     for (auto& [diagnosis, signs] : options.mapped_diagnoses) {
         std::ranges::sort(signs);
         signs.erase(std::ranges::unique(signs).begin(), signs.end());

@@ -42,6 +42,8 @@ public:
     // The names as the findings give them.
     std::set<std::string> GetIssueNodes() const;
 
+    // The line that tells how many tests failed to run; empty when all have run.
+    std::string GetWarningString() const;
     // "  Overall Result: 3 issues found - FUNCTIONALITY (2), PERFORMANCE (1)"
     std::string GetOverallResultString() const;
 

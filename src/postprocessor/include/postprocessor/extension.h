@@ -47,6 +47,7 @@ struct PostprocessorExtensionData {
     NUM_MAP_TYPE issue_counts; // by count_key, for diagnoses and observations
     std::set<std::string> message_categories;
     std::shared_ptr<std::vector<Node>> nodes;
+    std::set<std::string> nodes_without_results;                // on which no check has ended well
     std::shared_ptr<std::vector<std::string>> node_filter;      // empty: all nodes are shown
     std::shared_ptr<ClusterDefinitionMapping_type> subclusters; // the node groups by name
     std::shared_ptr<std::set<std::string>> issue_nodes;         // null when there are no findings

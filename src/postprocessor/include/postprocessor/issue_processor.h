@@ -15,6 +15,9 @@ struct IssueProcessor {
     // The same, and the data get the rendered messages of final_reports as their "reports".
     static void ProcessIssues(const std::shared_ptr<Config>& config,
                               PostprocessorExtensionData& data);
+
+    // Whether the filter drops the finding.
+    static bool Exclude(const AnalysisOutput& finding, const Filter& filter);
 };
 
 } // namespace gorv::postprocessor

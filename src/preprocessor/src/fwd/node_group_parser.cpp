@@ -1,6 +1,7 @@
 #include "preprocessor/node_group_parser.h"
 
 #include "fwd/fwd_loader.h"
+#include "pimmet/host_names.h"
 #include "pimmet/nodelist.h"
 #include "pimmet/xml.h"
 #include "trindle/files.h"
@@ -8,7 +9,9 @@
 #include "trindle/output_log.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
+#include <utility>
 
 namespace gorv::preproc {
 
@@ -67,6 +70,29 @@ bool read_group(const xmlNode* element, Config& config) {
     else
         groups[group.subcluster] = std::make_shared<ClusterDefinition>(group);
     return true;
+}
+
+// The user's groups call their nodes as the run does. What else a group doesn't say of a node is
+// taken from there too.
+void match_hosts(const std::vector<Node>& tested, Config& config) {
+    const node::HostNames names(tested);
+    std::map<std::string, const Node*> by_name;
+    for (const Node& node : tested)
+        by_name[node.name] = &node;
+    for (const auto& [name, group] : config.common_opts.subcluster_mapping) {
+        if (!is_user_group(*group))
+            continue;
+        for (const auto& member : std::exchange(group->nodeList, {})) {
+            Node node = *member;
+            if (const auto same = by_name.find(names.find(node.name)); same != by_name.end()) {
+                node.name = same->first;
+                node.aliases.insert(same->second->aliases.begin(), same->second->aliases.end());
+                if (node.roles.empty())
+                    node.roles = same->second->roles;
+            }
+            group->insert_node_instance(node);
+        }
+    }
 }
 
 // A tree of its own for a group, as groups may lose parts of it. Empty for a
@@ -187,6 +213,10 @@ void update_nodes_from_db(Config& config) {
     const auto& base = config.common_opts.base_cluster_definition;
     if (!base)
         return;
+    std::vector<Node> tested;
+    for (const auto& node : base->get_default_node_list())
+        tested.push_back(*node);
+    match_hosts(tested, config);
     auto& groups = config.common_opts.subcluster_mapping;
     for (const auto& [name, group] : groups) {
         if (is_user_group(*group) || group->getNodeListSize() > 0)
@@ -222,6 +252,7 @@ int NodeGroupParser::parse_group_file(Config& config) {
     auto& groups = config.common_opts.subcluster_mapping;
     if (groups.empty())
         return 0;
+    match_hosts(config.layer_config.nodes, config);
     std::set<std::string> fwds;
     for (const xmlNode* fwd : xml::get_child_nodes(file.root(), "fwd"))
         if (!parse_fwd_node(fwd, config, fwds)) {
