@@ -21,9 +21,9 @@ all: packages
 
 # The main job: checks this very machine and prints what is wrong.
 run: all
-	@mkdir -p build/run/shared
+	@mkdir -p build/run
 	@cd build/run && hostname >nodes && \
-	    GORV_SHARED_TEMP_DIR="$$PWD/shared" ../gorv/bin/gorv -f nodes -D gorv.db
+	    GORV_SHARED_TEMP_DIR="$$PWD/shared-$$(id -u)" ../gorv/bin/gorv -f nodes -D gorv.db
 
 # Unit tests run under the address and undefined-behaviour sanitizers,
 # whole runs use the installation tree.

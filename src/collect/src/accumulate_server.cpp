@@ -2,12 +2,15 @@
 
 #include "collect/host_address.h"
 #include "collect/server_key.h"
+#include "handshake.h"
+#include "pimmet/command.h"
 #include "provider/socket_events.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
 #include <cerrno>
+#include <set>
 
 using namespace gorv;
 
@@ -20,6 +23,10 @@ constexpr std::chrono::milliseconds PAUSE(100);
 
 // Bytes of output that are stored together at most, but for the last result.
 constexpr std::size_t BATCH_SIZE = 16 << 20;
+
+// A provider's output with what the encryption adds. Room for a frame is taken as soon as anybody
+// announces one, also before the handshake.
+constexpr int LARGEST_FRAME = util::cmd::LENGTH_LIMIT + 1024;
 
 std::string zmq_error(const std::string& what) {
     const int error = errno;
@@ -60,8 +67,10 @@ std::string serverd::listen(const std::string& interface, Sockets& sockets) cons
     zsock_t* results = sockets.results.get();
     // Results wait on their nodes rather than here: those of a large cluster may be more than
     // the memory holds.
-    if (results)
+    if (results) {
         zsock_set_rcvhwm(results, 1);
+        zsock_set_maxmsgsize(results, LARGEST_FRAME);
+    }
     if (!results || (!run_dir_.empty() && !protect_server(results, run_dir_)))
         return {};
 
@@ -99,6 +108,7 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
     zpoller_t* poller = sockets.poller.get();
     bool all_stored = true;
     std::chrono::milliseconds waited{}; // in vain, since it is to stop
+    std::set<int> connections;
     // Only results break a pause. Senders that are refused, as those of a collection that was
     // killed and had this port, try again and again.
     for (auto pause_end = Clock::now() + PAUSE;;) {
@@ -109,16 +119,21 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
             return false;
         }
         if (ready == sockets.monitor.get()) {
-            const std::uint16_t event = read_event(sockets.monitor.get());
-            runners_ += (event == ZMQ_EVENT_ACCEPTED) - (event == ZMQ_EVENT_DISCONNECTED);
+            const SocketEvent event = read_event(sockets.monitor.get());
+            if (event.type == ZMQ_EVENT_ACCEPTED)
+                connections.insert(event.value);
+            else if (event.type == ZMQ_EVENT_DISCONNECTED)
+                connections.erase(event.value);
         } else if (ready) {
             all_stored &= store(receive(sockets.results.get()), datastore);
+            ++arrivals_;
             waited = {};
             pause_end = Clock::now() + PAUSE;
         } else if (zpoller_expired(poller)) {
-            // It learns of connections by messages, so their count is only good now that
-            // nothing is left to read.
-            if (!running && (runners_ == 0 || (waited += PAUSE) >= patience_.load()))
+            // It learns of connections by messages, so their list is only good now that nothing
+            // is left to read.
+            all_sent_ = std::ranges::none_of(connections, has_passed_handshake);
+            if (!running && (all_sent_ || (waited += PAUSE) >= patience_.load()))
                 return all_stored;
             pause_end = Clock::now() + PAUSE;
         }
@@ -133,7 +148,8 @@ std::vector<provider_output> serverd::receive(void* socket) const {
         if (!running)
             log::ErrorLog(log::INFO) << "Draining queue of accumulated data providers";
         provider_output result;
-        if (!result.recv(socket))
+        if (!result.recv(socket) ||
+            (admits_ && !admits_(result.node(), provider::get_text(result.header.hostname))))
             continue;
         size += result.stdout.size() + result.stderr.size();
         results.push_back(std::move(result));
@@ -147,10 +163,16 @@ bool serverd::store(const std::vector<provider_output>& results,
     bool all_stored = true;
     for (const provider_output& result : results)
         if (at_once || result.dbwrite(datastore)) {
+            const std::lock_guard guard(stored_lock_);
             stored_.emplace(result.node(), provider::get_text(result.header.name));
         } else {
             log::ErrorLog(log::ALERT) << "Error writing to database. Data lost!";
             all_stored = false;
         }
     return all_stored;
+}
+
+ResultNames serverd::stored() const {
+    const std::lock_guard guard(stored_lock_);
+    return stored_;
 }

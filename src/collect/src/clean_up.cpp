@@ -1,4 +1,4 @@
-// The clean-up after Ctrl-C or SIGTERM during a collection.
+// Ending a collection before its time: after a signal, and where nodes have fallen silent.
 #include "collect/accumulate_server.h"
 #include "collect/collection_registry.h"
 #include "collect/run_collect.h"
@@ -62,16 +62,32 @@ void GorvCollect::terminate() {
     // goes no further.
     std::error_code error;
     std::filesystem::remove(config_file_, error);
-    if (launcher_) {
-        // All nodes at once: one after another, a large cluster would take minutes.
-        const std::string command = kill_command(run_dir_, launcher_->nodefile_suffix());
-        std::time_t timeout = 20;
-        if (!launcher_->launch(command, node_names_, timeout, {{"", ""}}))
-            log::ErrorLog(log::WARNING) << "Unable to run cleanup command (" << command << ")";
-        log::ErrorLog(log::DEBUG) << launcher_->last_launch_text();
-        log::ErrorLog(log::DEBUG) << launcher_->last_launch_detail();
-        launcher_->finish_cleanup();
-    }
+    if (launcher_)
+        end_runners(node_names_);
     datastore::DataStoreParseUtility::clear_db_vector();
     cleanup();
+}
+
+// Ends a launch on these nodes that should long have sent a result.
+void GorvCollect::give_up(const std::set<std::string>& nodes, const ResultNames& expected,
+                          std::chrono::seconds silence) {
+    log::ErrorLog(log::ERROR) << "No result has come for " << silence.count()
+                              << " seconds. The nodes that still run are given up.";
+    gave_up_ = true;
+    // On the others the number of the runner's group may be that of another program by now.
+    std::set<std::string> running = lacking_nodes(expected, server_->stored());
+    std::erase_if(running, [&](const std::string& node) { return !nodes.contains(node); });
+    end_runners(running);
+}
+
+// And every launch, also where a node doesn't answer.
+void GorvCollect::end_runners(const std::set<std::string>& nodes) {
+    // All nodes at once: one after another, a large cluster would take minutes.
+    const std::string command = kill_command(run_dir_, launcher_->nodefile_suffix());
+    std::time_t timeout = 20;
+    if (!launcher_->launch(command, nodes, timeout, {{"", ""}}))
+        log::ErrorLog(log::WARNING) << "Unable to run cleanup command (" << command << ")";
+    log::ErrorLog(log::DEBUG) << launcher_->last_launch_text();
+    log::ErrorLog(log::DEBUG) << launcher_->last_launch_detail();
+    launcher_->finish_cleanup();
 }

@@ -1,6 +1,7 @@
 #include "collect/collection_registry.h"
 
 #include "collect/run_collect.h"
+#include "shared_directory.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
@@ -41,7 +42,7 @@ void CollectCollection::configure_shared_directory() {
 bool CollectCollection::create_shared_directory() const {
     const std::string path = get_value(SHARED_DIR_KEY);
     if (fs::try_makedirs(path))
-        return true;
+        return is_safe_to_share(path);
     log::ErrorLog(log::ERROR) << "Error creating shared directory " << path << "!";
     return false;
 }

@@ -1,6 +1,6 @@
 #include "provider_runs.h"
 
-#include "model/result_header.h"
+#include "collect/run_provider.h"
 #include "node_lists.h"
 #include "pimmet/engine_helper.h"
 #include "pimmet/nodelist.h"
@@ -76,10 +76,11 @@ bool ProviderRuns::run_single_node_providers(const Nodes& nodes, const Providers
                 names.insert(node.name);
         if (names.empty())
             continue;
+        std::time_t longest = 0;
         for (const auto& provider : providers)
             if (role_mask(provider->roles_to_run_on) == roles)
-                expect(names, *provider);
-        good &= launch(runner_ + provider_options, names);
+                longest = std::max(longest, expect(names, *provider, 1));
+        good &= launch(runner_ + provider_options, names, longest);
     }
     return good;
 }
@@ -140,8 +141,7 @@ int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_conf
             leaders.insert(arranged[first].name);
             first += size;
         }
-        expect(leaders, provider);
-        failures += !launch(command, leaders);
+        failures += !launch(command, leaders, expect(leaders, provider, std::ranges::max(sizes)));
         for (const std::string& file : node_files)
             if (std::remove(file.c_str()) != 0)
                 log::ErrorLog(log::WARNING)
@@ -150,15 +150,22 @@ int ProviderRuns::internal_run_providers(const Nodes& nodes, const provider_conf
     return failures;
 }
 
-void ProviderRuns::expect(const std::set<std::string>& nodes, const provider_config& provider) {
-    // A result has no more room for the name.
-    const std::string name =
-        provider.baseinfo.provider_name.substr(0, sizeof provider::header::name - 1);
-    for (const std::string& node : nodes)
-        expected_.emplace(node, name);
+// Notes the results that each of the nodes is to send. Returns the longest time that one may take.
+std::time_t ProviderRuns::expect(const std::set<std::string>& nodes,
+                                 const provider_config& provider, int group_size) {
+    const std::string& name = provider.baseinfo.provider_name;
+    std::time_t longest = 0;
+    for (const auto& options : option_sets(config_, name)) {
+        longest = std::max(longest, provider_timeout(provider, options, group_size));
+        for (const std::string& node : nodes)
+            expected_.insert(result_name(node, name));
+    }
+    return longest;
 }
 
-bool ProviderRuns::launch(const std::string& command, const std::set<std::string>& nodes) {
+bool ProviderRuns::launch(const std::string& command, const std::set<std::string>& nodes,
+                          std::time_t longest) {
+    const std::jthread watching = watch ? watch(nodes, longest) : std::jthread();
     const bool good =
         launcher_.launch(command, nodes, config_.collect_config.gorv_collection_timeout,
                          create_extension_map(config_));

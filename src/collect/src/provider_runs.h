@@ -6,9 +6,12 @@
 #include "model/config.h"
 
 #include <cstddef>
+#include <ctime>
+#include <functional>
 #include <memory>
 #include <set>
 #include <string>
+#include <thread>
 #include <unordered_map>
 #include <vector>
 
@@ -28,6 +31,10 @@ public:
     // False when a launch failed; after a failure no further subcluster is begun.
     bool execute_provider_list_type(const Nodes& nodes, const Providers& providers);
 
+    // Asked before each launch, with its nodes and the seconds that its slowest provider may take.
+    // The thread that it gives is stopped when the launch has ended.
+    std::function<std::jthread(const std::set<std::string>& nodes, std::time_t longest)> watch;
+
     // What all launches should have given.
     const ResultNames& expected() const { return expected_; }
 
@@ -35,8 +42,10 @@ private:
     bool run_single_node_providers(const Nodes& nodes, const Providers& providers);
     bool run_providers(const Nodes& nodes, const Providers& providers);
     int internal_run_providers(const Nodes& nodes, const gorv::provider_config& provider);
-    bool launch(const std::string& command, const std::set<std::string>& nodes);
-    void expect(const std::set<std::string>& nodes, const gorv::provider_config& provider);
+    bool launch(const std::string& command, const std::set<std::string>& nodes,
+                std::time_t longest);
+    std::time_t expect(const std::set<std::string>& nodes, const gorv::provider_config& provider,
+                       int group_size);
 
     gorv::Config& config_;
     CollectExtension& launcher_;

@@ -2,12 +2,14 @@
 
 #include "collect/accumulate_server.h"
 #include "collect/collection_registry.h"
+#include "earlier_runs.h"
 #include "keeve/datastore.h"
 #include "more_open_files.h"
 #include "own_address.h"
 #include "preprocessor/collector_settings.h"
 #include "provider/interrupt_thread.h"
 #include "provider_runs.h"
+#include "silence_watch.h"
 #include "trindle/at_end.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
@@ -19,6 +21,7 @@
 #include <czmq.h>
 #include <dlfcn.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <ctime>
@@ -38,8 +41,12 @@ namespace {
 // How long results may still be on their way after the last provider has ended.
 constexpr auto LAST_RESULTS = 30s;
 
-// Files that a run opens however few the nodes are, with some to spare.
-constexpr std::size_t OWN_FILES = 32;
+// How much longer than its slowest provider a launch may be without a result.
+constexpr auto PATIENCE = 60s;
+
+// Files that a run opens however few the nodes are, and as many connections as a stranger can make
+// from one address.
+constexpr std::size_t FURTHER_FILES = 65536;
 
 int failed(const std::string& why) {
     log::ErrorLog(log::ERROR) << why;
@@ -121,14 +128,17 @@ int GorvCollect::collect(Config& config) {
         return failed("collection only supports SQLite databases");
     if (config.common_opts.m_provider_configs.empty())
         return failed("No valid providers selected");
+    const std::optional<EarlierRuns> earlier = read_earlier_runs();
+    if (!earlier)
+        return 1;
     for (const Node& node : config.layer_config.nodes)
         node_names_.insert(node.name);
     close_delay_ = config.c_opts.database_close_delay;
 
     // Each node's connection is an open file, and the usual limit is 1024. Beyond it the database
     // couldn't open its journal.
-    const MoreOpenFiles room(node_names_.size() + OWN_FILES);
-    server_ = std::make_unique<serverd>(run_dir_);
+    const MoreOpenFiles room(node_names_.size() + FURTHER_FILES);
+    server_ = std::make_unique<serverd>(run_dir_, HostCheck(config.layer_config.nodes, *earlier));
     std::future<bool> stored = start_server(*server_, config, *target);
     const AtEnd stop_server{[this] { server_->running = false; }};
     endpoint_ = server_->get_endpoint();
@@ -143,7 +153,7 @@ int GorvCollect::collect(Config& config) {
 
     bool good = false;
     try {
-        good = run(config);
+        good = run(config, earlier->last);
     } catch (const std::exception& error) { // what has come is stored nevertheless
         log::ErrorLog(log::ERROR) << config.collect_config.extension << ": " << error.what();
     }
@@ -169,7 +179,9 @@ bool GorvCollect::await_results(std::future<bool>& stored) {
     log::OutputLog() << "\n"; // ends the line of dots, one for each result
     if (!server_->all_sent())
         log::ErrorLog(log::ERROR) << "Some nodes have not sent all results. They are lost.";
-    const std::string missing = missing_results(expected_, server_->stored());
+    ResultNames settled = server_->stored();
+    settled.merge(read_skipped(run_dir_, lacking_nodes(expected_, settled)));
+    const std::string missing = missing_results(expected_, settled);
     if (!missing.empty())
         log::ErrorLog(log::ERROR) << "Results are missing: " << missing;
     return server_->all_sent() && all_stored && missing.empty();
@@ -202,7 +214,7 @@ bool GorvCollect::loadExtension(const std::string& path) {
     }
 }
 
-bool GorvCollect::run(Config& config) {
+bool GorvCollect::run(Config& config, std::time_t last_run) {
     debug("Starting pre-check............");
     const bool ready = launcher_->precheck(node_names_);
     wait_if_interrupted();
@@ -210,7 +222,9 @@ bool GorvCollect::run(Config& config) {
         return false;
     debug("Pre-check completed successfully");
 
-    datastore::DataStoreParseUtility::set_unique_timestamp(std::time(nullptr));
+    // The analysis takes the latest results, and the clock may have been set back.
+    datastore::DataStoreParseUtility::set_unique_timestamp(
+        std::max(std::time(nullptr), last_run + 1));
     std::vector<Node>& nodes = config.layer_config.nodes;
     set_node_defaults(nodes);
     const ProviderConfigs& configs = config.common_opts.m_provider_configs;
@@ -221,10 +235,17 @@ bool GorvCollect::run(Config& config) {
         providers.push_back(provider);
     const std::string runner = gorv_run_provider_command(config);
     ProviderRuns runs(config, *launcher_, runner, run_dir_);
+    if (config.c_opts.run_async) // which leaves the results on the nodes
+        return runs.execute_provider_list_type(nodes, providers);
+    runs.watch = [&](const std::set<std::string>& launched, std::time_t longest) {
+        const auto silence = std::chrono::seconds(longest) + PATIENCE;
+        return on_silence(
+            silence, [this] { return server_->arrivals(); },
+            [this, &runs, launched, silence] { give_up(launched, runs.expected(), silence); });
+    };
     const bool good = runs.execute_provider_list_type(nodes, providers);
-    if (!config.c_opts.run_async) // which leaves the results on the nodes
-        expected_ = runs.expected();
-    return good;
+    expected_ = runs.expected();
+    return good && !gave_up_;
 }
 
 std::string GorvCollect::gorv_run_provider_command(const Config& config) const {

@@ -3,6 +3,7 @@
 #include "collect/run_collect.h"
 #include "environment_script.h"
 #include "pimmet/xml.h"
+#include "shared_directory.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
@@ -26,11 +27,12 @@ const std::string RUN_DIR = "gorv-collect-temp", ENVIRONMENT_DIR = "env_prop-tem
 // A collection that was killed leaves its directories, and with them the user's environment.
 void remove_abandoned(const std::string& shared_directory) {
     std::error_code error;
+    const uid_t owner = owner_of_new_files(shared_directory);
     std::vector<std::filesystem::path> abandoned;
     for (const auto& entry : std::filesystem::directory_iterator(shared_directory, error)) {
         const std::string name = entry.path().filename();
         if ((name.starts_with(RUN_DIR) || name.starts_with(ENVIRONMENT_DIR)) &&
-            UseMark::is_abandoned(entry.path()))
+            UseMark::is_abandoned(entry.path(), owner))
             abandoned.push_back(entry.path());
     }
     for (const auto& directory : abandoned)

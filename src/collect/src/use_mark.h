@@ -1,6 +1,8 @@
 // Tells other collections that a directory is in use, until this process ends in whatever way.
 #pragma once
 
+#include <sys/types.h>
+
 #include <string>
 
 class UseMark {
@@ -12,8 +14,9 @@ public:
     UseMark(const UseMark&) = delete;
     UseMark& operator=(const UseMark&) = delete;
 
-    // Whether a process of this host has marked the directory and is gone.
-    static bool is_abandoned(const std::string& directory);
+    // Whether a process of this host has marked the directory and is gone. Never true of a link, or
+    // of what hasn't that owner.
+    static bool is_abandoned(const std::string& directory, uid_t owner);
 
 private:
     int file_;

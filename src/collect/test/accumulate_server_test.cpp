@@ -86,7 +86,7 @@ TEST_F(AccumulateServer, StoresResultsByteForByte) {
     EXPECT_EQ(row.stderr, sent.stderr);
     EXPECT_EQ(row.nodes_csv, sent.nodes_csv);
     EXPECT_EQ(datastore->rows[1].stdout, "");
-    EXPECT_EQ(server.stored(), (ResultNames{{"node1", "uname"}}));
+    EXPECT_EQ(server.stored(), (ResultNames{{"node1", "uname"}, {"node1", "uname"}}));
 }
 
 TEST_F(AccumulateServer, WaitsForARunnerThatIsStillThere) {

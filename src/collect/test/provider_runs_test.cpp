@@ -69,8 +69,14 @@ protected:
     }
     bool run() {
         launcher.directory = directory.path;
-        return ProviderRuns(config, launcher, runner, directory.path)
-            .execute_provider_list_type(nodes, providers);
+        ProviderRuns runs(config, launcher, runner, directory.path);
+        runs.watch = [&](const std::set<std::string>&, std::time_t longest) {
+            time_outs.push_back(longest);
+            return std::jthread();
+        };
+        const bool good = runs.execute_provider_list_type(nodes, providers);
+        expected = runs.expected();
+        return good;
     }
 
     const std::string runner = "runner";
@@ -79,6 +85,8 @@ protected:
     NotingLauncher launcher;
     ProviderRuns::Nodes nodes;
     ProviderRuns::Providers providers;
+    std::vector<std::time_t> time_outs; // of each launch
+    ResultNames expected;
 };
 
 TEST_F(Runs, StartSingleNodeProvidersTogetherWhereTheirRolesAre) {
@@ -118,6 +126,19 @@ TEST_F(Runs, CutSubclustersIntoGroupsForEveryArrangement) {
     config.c_opts.override_cluster_permutations = true;
     EXPECT_TRUE(run());
     EXPECT_THAT(launcher.notes, ElementsAre(command + "a(a b) c(c d) e(e z)"));
+}
+
+TEST_F(Runs, AreWatchedForTheLongestTimeOutOfEachLaunch) {
+    for (const std::string name : {"a", "b", "c"})
+        add_node(name, "x");
+    add_provider("slow", 1, 1).timeout = 200;
+    add_provider("sets", 1, 1).timeout = 900; // which none of its sets takes
+    config.collect_config.provider_config_params["SETS"] = {{{SCALE_LINEAR, 300, "long"}, {}},
+                                                            {{SCALE_CONSTANT, 5, "short"}, {}}};
+    add_provider("across", 2, 3).scale = SCALE_SQUARED;
+    EXPECT_TRUE(run());
+    EXPECT_THAT(time_outs, ElementsAre(300, 540));
+    EXPECT_EQ(expected.count({"c", "sets"}), 2u);
 }
 
 TEST_F(Runs, EndWithTheSubclusterThatFails) {

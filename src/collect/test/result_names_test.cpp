@@ -8,4 +8,7 @@ TEST(ResultNames, TellWhatIsMissing) {
     EXPECT_EQ(missing_results(all, all), "");
     EXPECT_EQ(missing_results(all, {{"node3", "uname"}, {"other", "uname"}}),
               "cpuinfo, uname from node[1-2]; uname from node4");
+
+    const ResultNames::value_type pair = {"node1", "pair"}; // runs in several arrangements
+    EXPECT_EQ(missing_results({pair, pair, pair}, {pair}), "pair from node1");
 }

@@ -3,14 +3,16 @@
 #include "temporary_directory.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <optional>
 
 TEST(UseMark, EndsWithItsOwner) {
     const TemporaryDirectory directory;
-    EXPECT_FALSE(UseMark::is_abandoned(directory.path)) << "it may be about to be marked";
+    EXPECT_FALSE(UseMark::is_abandoned(directory.path, geteuid()))
+        << "it may be about to be marked";
     std::optional<UseMark> mark(directory.path);
-    EXPECT_FALSE(UseMark::is_abandoned(directory.path));
+    EXPECT_FALSE(UseMark::is_abandoned(directory.path, geteuid()));
     mark.reset();
-    EXPECT_TRUE(UseMark::is_abandoned(directory.path));
+    EXPECT_TRUE(UseMark::is_abandoned(directory.path, geteuid()));
 }

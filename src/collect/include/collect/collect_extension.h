@@ -38,7 +38,8 @@ public:
 
     virtual void unused() {} // holds a place in the order of operations
 
-    // Ends what launches still run. The last call after an interruption.
+    // Ends what launches still run. The last call after an interruption; after one for
+    // nodes that don't answer any more, further launches may follow.
     virtual void finish_cleanup() = 0;
 };
 

@@ -55,7 +55,8 @@ public:
     inline static const std::string SHARED_DIR_OVERRIDE = "shared-directory-override";
     inline static const std::string SHARED_DIR_OVERRIDE_STATE = "1";
 
-    // Makes sure that the shared directory exists and can be written to.
+    // Makes sure that the shared directory exists, can be written to, and gives no stranger
+    // a say in the run.
     bool create_shared_directory() const;
 
     // Cleans up after every run and ends the process with the signal's number.

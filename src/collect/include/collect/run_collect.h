@@ -10,7 +10,9 @@
 #include "model/config.h"
 #include "trindle/non_deep_copyable.h"
 
+#include <chrono>
 #include <cstdint>
+#include <ctime>
 #include <future>
 #include <list>
 #include <memory>
@@ -32,7 +34,8 @@ public:
 
     // Takes a configuration as the configuration stage leaves it, with its datastores opened.
     // 0 when every provider could be run and every result is stored. Once it has begun,
-    // SIGINT and SIGTERM clean up on all nodes and end the process, now and later.
+    // SIGINT and SIGTERM clean up on all nodes and end the process, now and later; so does SIGHUP
+    // where it had its default action.
     int run_collect(gorv::Config& config);
 
     // The clean-up after a signal: ends this run's processes on all nodes and removes its
@@ -47,7 +50,10 @@ private:
     bool share_files(gorv::Config& config, const std::string& auxiliary_path);
     bool copy_to_shared_location(gorv::Config& config, const std::string& auxiliary_path);
     bool copy_env_to_shared_location(gorv::Config& config);
-    bool run(gorv::Config& config);
+    bool run(gorv::Config& config, std::time_t last_run);
+    void give_up(const std::set<std::string>& nodes, const ResultNames& expected,
+                 std::chrono::seconds silence);
+    void end_runners(const std::set<std::string>& nodes);
     std::string gorv_run_provider_command(const gorv::Config& config) const;
     bool await_results(std::future<bool>& stored);
     bool cleanup();
@@ -58,6 +64,7 @@ private:
     std::string endpoint_;    // where they send their results
     std::set<std::string> node_names_;
     ResultNames expected_;
+    bool gave_up_ = false; // on a launch
     std::string run_dir_, env_dir_;
     std::list<UseMark> use_marks_; // of these two
     int close_delay_ = 1;          // seconds

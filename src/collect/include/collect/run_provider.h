@@ -7,6 +7,7 @@
 
 #include <ctime>
 #include <string>
+#include <vector>
 
 enum ProviderStatus : int {
     PROVIDER_DONE = 0, // the command ran, and the result tells how it ended
@@ -25,6 +26,14 @@ ProviderStatus wrap_provider(const std::string& description, const gorv::Config&
 
 // Seconds that a provider may take on so many nodes: never less than 60.
 std::time_t calc_scaled_timeout(std::time_t base, int nodes, gorv::ScaleType scale);
+
+// The same for a provider with one of its option sets.
+std::time_t provider_timeout(const gorv::provider_config& provider,
+                             const gorv::BaseProviderAttributes& attributes, int nodes);
+
+// A provider runs once for each of these; there is at least one.
+std::vector<gorv::preproc::ProcessedProviderAttributes> option_sets(const gorv::Config& config,
+                                                                    const std::string& provider);
 
 // What the shell runs for a provider. The environment script may be empty.
 std::string provider_command(const gorv::provider_config& provider, const std::string& variables,

@@ -1,5 +1,6 @@
 #include "collect/run_provider.h"
 
+#include "preprocessor/provider_options.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
@@ -26,6 +27,21 @@ std::time_t calc_scaled_timeout(std::time_t base, int nodes, ScaleType scale) {
         break;
     }
     return std::max(timeout, MINIMUM);
+}
+
+std::time_t provider_timeout(const provider_config& provider,
+                             const BaseProviderAttributes& attributes, int nodes) {
+    return attributes.base_timeout > 0
+               ? calc_scaled_timeout(attributes.base_timeout, nodes, attributes.scale)
+               : calc_scaled_timeout(provider.timeout, nodes, provider.scale);
+}
+
+std::vector<preproc::ProcessedProviderAttributes> option_sets(const Config& config,
+                                                              const std::string& provider) {
+    auto sets = preproc::populate_option_vars_map(config, str::upper(provider));
+    if (sets.empty())
+        sets.emplace_back();
+    return sets;
 }
 
 std::string provider_command(const provider_config& provider, const std::string& variables,

@@ -36,6 +36,9 @@ void on_interrupt(void (*action)(int)) {
     }();
     signal(SIGINT, handle_signal);
     signal(SIGTERM, handle_signal);
+    if (struct sigaction hangup{};
+        sigaction(SIGHUP, nullptr, &hangup) == 0 && hangup.sa_handler == SIG_DFL)
+        signal(SIGHUP, handle_signal);
 }
 
 void wait_if_interrupted() {

@@ -1,4 +1,5 @@
-// Ctrl-C and SIGTERM, handled on a thread of their own, where any work can be done.
+// Ctrl-C and SIGTERM, handled on a thread of their own, where any work can be done. So is SIGHUP,
+// unless the program handles it itself or ignores it, as under nohup.
 #pragma once
 
 // The first of these signals calls the action with its number, which has to end the process;

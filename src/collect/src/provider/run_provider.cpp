@@ -123,10 +123,7 @@ ProviderStatus wrap_provider(const std::string& description, const Config& confi
     result.nodes_csv = names;
     result.header.nodes_csv_size = static_cast<std::int64_t>(result.nodes_csv.size());
 
-    const bool own_timeout = attributes.base_timeout > 0;
-    const std::time_t timeout = calc_scaled_timeout(
-        own_timeout ? attributes.base_timeout : provider.timeout, result.header.num_nodes,
-        own_timeout ? attributes.scale : provider.scale);
+    const std::time_t timeout = provider_timeout(provider, attributes, result.header.num_nodes);
     const std::string command =
         provider_command(provider, variables, timeout, config.c_opts.env_shared_file);
     return run_provider_direct(provider, command, timeout, result) ? PROVIDER_DONE

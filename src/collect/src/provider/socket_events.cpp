@@ -18,11 +18,13 @@ czmq::Socket watch_events(zsock_t* watched, int events) {
     return nullptr;
 }
 
-std::uint16_t read_event(zsock_t* events) {
+SocketEvent read_event(zsock_t* events) {
     const czmq::Message message(zmsg_recv(events));
     zframe_t* frame = message ? zmsg_first(message.get()) : nullptr;
-    std::uint16_t event = 0; // a number of 32 bits follows
-    if (frame && zframe_size(frame) >= sizeof event)
-        std::memcpy(&event, zframe_data(frame), sizeof event);
+    SocketEvent event;
+    if (frame && zframe_size(frame) == sizeof event.type + sizeof event.value) {
+        std::memcpy(&event.type, zframe_data(frame), sizeof event.type);
+        std::memcpy(&event.value, zframe_data(frame) + sizeof event.type, sizeof event.value);
+    }
     return event;
 }

@@ -9,5 +9,10 @@
 // It has to be there before the watched one is bound or connected.
 czmq::Socket watch_events(zsock_t* watched, int events);
 
-// The next event; 0 when the socket's time for receiving is over.
-std::uint16_t read_event(zsock_t* events);
+struct SocketEvent {
+    std::uint16_t type = 0;
+    std::int32_t value = 0; // of a connection that begins or ends: its file descriptor
+};
+
+// The next event; of type 0 when the socket's time for receiving is over.
+SocketEvent read_event(zsock_t* events);

@@ -1,5 +1,6 @@
 // The provider runner: a collection starts it on every node. It runs the named providers
 // one after another, once for each of their option sets, and hands each result on.
+#include "collect/result_names.h"
 #include "collect/run_provider.h"
 #include "collect/server_key.h"
 #include "pimmet/command.h"
@@ -128,11 +129,7 @@ public:
             failed("Could not open '" + info.provider_cfg_file + "'. Skipping...");
             return;
         }
-        auto option_sets =
-            preproc::populate_option_vars_map(config_, str::upper(info.provider_name));
-        if (option_sets.empty())
-            option_sets.emplace_back();
-        for (const preproc::ProcessedProviderAttributes& options : option_sets)
+        for (const auto& options : option_sets(config_, info.provider_name))
             run(info, options);
     }
 
@@ -165,6 +162,8 @@ private:
             wrap_provider(info.provider_cfg_file, config_, options_.nodefile, result,
                           options.env_string, info, options);
         wait_if_interrupted();
+        if (status == PROVIDER_OTHER_MACHINE)
+            note_skipped(str::dirname(options_.config_file), result.node(), info.provider_name);
         if (status != PROVIDER_DONE)
             return log_failure(status, info);
         const std::chrono::duration<double> duration = std::chrono::steady_clock::now() - start;

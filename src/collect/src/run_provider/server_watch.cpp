@@ -22,7 +22,7 @@ void watch(const czmq::Socket& events, const std::string& endpoint) {
     bool connected = false;
     auto since = Clock::now();
     while (connected || Clock::now() < since + PATIENCE)
-        switch (read_event(events.get())) {
+        switch (read_event(events.get()).type) {
         case ZMQ_EVENT_HANDSHAKE_SUCCEEDED:
             connected = true;
             break;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "model/config.h"
+#include "pimmet/xml.h"
 
 #include <string>
 
@@ -12,6 +13,9 @@ namespace gorv::preproc {
 // is wrong. What the file doesn't say stays as it is, and so do paths and an interface
 // that are set.
 int read_config(Config& config, const std::string& path);
+
+// Of these settings only the time-out of providers that don't name their own.
+void read_provider_timeout(const xmlNode* root, CollectConfig& collect);
 
 // Takes the installation's folders for providers where no others are set. False when their paths
 // are too long to be stored.

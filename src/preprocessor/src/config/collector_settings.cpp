@@ -33,6 +33,14 @@ void read_limit(const xmlNode* setting, std::time_t& seconds) {
 
 } // namespace
 
+void read_provider_timeout(const xmlNode* root, CollectConfig& collect) {
+    const xmlNode* timeout = find_setting(root, "timeout");
+    read_limit(timeout, collect.timeout);
+    std::string scale;
+    xml::get_attr(timeout, "scale", scale);
+    look_up(SCALE_MAP_T, scale, collect.scale);
+}
+
 int read_config(Config& config, const std::string& path) try {
     const xml::File file(path, config.common_opts.configxsd);
     if (!file) {
@@ -47,11 +55,7 @@ int read_config(Config& config, const std::string& path) try {
     read_path(find_setting(file.root(), "provider_config_dir"), collect.provider_path);
     read_path(find_setting(file.root(), "async_output_dir"), collect.provider_async_output_dir);
 
-    const xmlNode* timeout = find_setting(file.root(), "timeout");
-    read_limit(timeout, collect.timeout);
-    std::string scale;
-    xml::get_attr(timeout, "scale", scale);
-    look_up(SCALE_MAP_T, scale, collect.scale);
+    read_provider_timeout(file.root(), collect);
     read_limit(find_setting(file.root(), "gorv_collection_timeout"),
                collect.gorv_collection_timeout);
 
