@@ -37,6 +37,14 @@ collect_only() {
     [[ $status == "$1" ]] || fail "exit status $status:"$'\n'"$(<output)"
 }
 
+# A provider's command that waits on all nodes until `meanwhile ACTION...` is done.
+waiting="sh -c 'touch /run/work/waits.\$(hostname); until [ -e /run/work/done ]; do sleep 0.1; done'"
+meanwhile() {
+    until (($(compgen -G 'waits.*' | wc -l) == 5)); do sleep 0.1; done
+    "$@" || true
+    touch done
+}
+
 # until_sleeping COUNT: waits until so many "sleep $marker" run.
 until_sleeping() {
     local i
