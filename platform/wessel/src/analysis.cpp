@@ -66,9 +66,9 @@ bool analyze(Group& group, Config& config) {
     if (!load_knowledge_base(environment, folder, group.fwds))
         return false;
     environment.reset();
-    make_node_facts(group, environment.get());
     FailedChecks failed(group, config.common_opts);
     run_plugins(group, environment.get(), config.post_opts, failed);
+    make_node_facts(group, failed, environment.get());
     bool all_judged = log_output(environment.take_output());
     all_judged &= environment.run();
     all_judged &= log_output(environment.take_output());

@@ -76,6 +76,18 @@ std::string to_text(void* env, const Value& value) {
     }
 }
 
+// A text as it stands in a message beside another: nothing is missing, and a long one is cut to
+// the place where the two begin to differ.
+std::string shown(const std::string& text, const std::string& other) {
+    constexpr std::size_t longest = 100, context = 30;
+    if (text.size() <= longest)
+        return text.empty() ? "missing" : text;
+    const std::size_t common = std::ranges::mismatch(text, other).in1 - text.begin();
+    const std::string rest =
+        common + context < longest ? text : "..." + text.substr(common - context);
+    return rest.size() <= longest ? rest : rest.substr(0, longest - 3) + "...";
+}
+
 class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
@@ -151,14 +163,9 @@ private:
         const bool several = std::ssize(usual) - std::ranges::count(usual, value) > 1;
         const std::string& name = names_[number].text;
         content.items.push_back(name);
-        content.details.push_back(name + " is " + shown(value) + " (" + shown(*other) +
+        const std::string own = to_text(env_, value), others = to_text(env_, *other);
+        content.details.push_back(name + " is " + shown(own, others) + " (" + shown(others, own) +
                                   (several ? " or others" : "") + " elsewhere)");
-    }
-
-    // As it stands in a message: nothing is missing, a long text is cut.
-    std::string shown(const Value& value) const {
-        const std::string text = to_text(env_, value);
-        return text.empty() ? "missing" : text.size() > 100 ? text.substr(0, 97) + "..." : text;
     }
 
     void* env_;

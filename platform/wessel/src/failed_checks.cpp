@@ -1,5 +1,6 @@
 #include "failed_checks.h"
 
+#include "blind_rows.h"
 #include "keeve/datastore.h"
 #include "trindle/strings.h"
 
@@ -58,33 +59,66 @@ std::map<std::string, const provider_config*> providers_of(const Group& group) {
     return providers;
 }
 
-// Whether a collection would give a result of the node's own. Which nodes take part in a run
-// across several isn't certain.
-bool runs_on(const provider_config& provider, const Node& node) {
+std::set<std::string> entry_of(const std::map<std::string, std::set<std::string>>& sets,
+                               const std::string& key) {
+    const auto found = sets.find(key);
+    return found == sets.end() ? std::set<std::string>() : found->second;
+}
+
+using Nodes = std::vector<const Node*>;
+
+// The nodes that a collection gives a provider, by subcluster: those of its roles, where they are
+// enough for a run.
+std::map<std::string, Nodes> nodes_for(const provider_config& provider, const Group& group) {
     const auto is_wanted = [&](const std::string& role) {
         return provider.roles_to_run_on.contains(role);
     };
-    return provider.min_nodes < 2 && std::ranges::any_of(node.roles, is_wanted) &&
-           (provider.target_arch == ARCH_ANY || node.architecture == "x86_64");
-}
-
-// Their results were lost, or were never collected.
-std::set<std::string> nodes_without_result(const provider_config& provider, const Group& group) {
-    std::set<std::string> nodes;
+    std::map<std::string, Nodes> subclusters;
     for (const auto& node : group.nodes)
-        if (runs_on(provider, *node))
-            nodes.insert(node->name);
-    if (const auto found = group.rows->find(provider.baseinfo.provider_name);
-        found != group.rows->end())
-        for (const datastore::Row& row : found->second)
-            nodes.erase(row.hostname);
-    return nodes;
+        if (std::ranges::any_of(node->roles, is_wanted))
+            subclusters[node->subcluster].push_back(node.get());
+    std::erase_if(subclusters,
+                  [&](const auto& entry) { return entry.second.size() < provider.min_nodes; });
+    return subclusters;
 }
 
-std::set<std::string> nodes_of(const datastore::Row& row, const Group& group) {
-    std::set<std::string> nodes = group.find_nodes(row.node_names);
-    nodes.insert(row.hostname);
-    return nodes;
+// A run across the nodes of several groups is judged in that of the node which has started it.
+bool is_in_several_groups(const std::string& provider, const CommonOptions& options) {
+    return std::ranges::count_if(options.subcluster_mapping, [&](const auto& entry) {
+               return providers_of(Group(*entry.second)).contains(provider);
+           }) > 1;
+}
+
+// Their results were lost, or were never collected. Which nodes take part in a run across several
+// isn't certain, so one result will do for a subcluster.
+std::set<std::string> nodes_without_result(const provider_config& provider, const Group& group,
+                                           const CommonOptions& options) {
+    const std::string& name = provider.baseinfo.provider_name;
+    std::set<std::string> present = entry_of(group.members, name);
+    if (provider.min_nodes >= 2 && is_in_several_groups(name, options))
+        present.merge(entry_of(group.guests, name));
+    const auto has_result = [&](const Node* node) { return present.contains(node->name); };
+    std::set<std::string> names;
+    for (const auto& [subcluster, nodes] : nodes_for(provider, group))
+        if (provider.min_nodes < 2 || std::ranges::none_of(nodes, has_result))
+            for (const Node* node : nodes)
+                if (!has_result(node) &&
+                    (provider.target_arch == ARCH_ANY || node->architecture == "x86_64"))
+                    names.insert(node->name);
+    return names;
+}
+
+// The nodes without any result, but for those that every provider passes over on purpose.
+std::set<std::string> silent_nodes(const Group& group) {
+    const auto providers = providers_of(group);
+    std::set<std::string> names = providers.empty() ? group.node_names() : std::set<std::string>();
+    for (const auto& [name, provider] : providers)
+        for (const auto& [subcluster, nodes] : nodes_for(*provider, group))
+            for (const Node* node : nodes)
+                names.insert(node->name);
+    for (const auto& [provider, nodes] : group.members)
+        std::erase_if(names, [&](const std::string& name) { return nodes.contains(name); });
+    return names;
 }
 
 // Empty for a datastore that isn't a file.
@@ -101,23 +135,30 @@ std::string database_file(const std::string& instance_name) {
 
 FailedChecks::FailedChecks(const Group& group, const CommonOptions& options)
     : group_(group), options_(options) {
-    if (!options.m_provider_configs.empty())
-        add_providers();
+    if (options.m_provider_configs.empty())
+        return;
+    add_rows();
+    add_missing_results();
 }
 
-void FailedChecks::add_providers() {
-    const ProviderConfigs& described = options_.m_provider_configs;
-    std::set<std::string> silent = group_.node_names();
-    for (const auto& [provider, rows] : *group_.rows)
-        for (const datastore::Row& row : rows) {
-            std::set<std::string> nodes = nodes_of(row, group_);
-            for (const std::string& node : nodes)
-                silent.erase(node);
+// Results of providers that aren't part of this run don't count.
+void FailedChecks::add_rows() {
+    const auto blind = find_blind_rows(group_);
+    for (const auto& [provider, rows] : *group_.rows) {
+        if (!options_.m_provider_configs.contains(provider))
+            continue;
+        for (const datastore::Row& row : rows)
             if (has_failed(row))
                 add_row(row, "exit status: " + std::to_string(row.exit_status));
-            else if (described.contains(provider))
-                known_nodes_.merge(nodes);
-        }
+            else if (blind.contains(&row))
+                add_row(row, blind.at(&row));
+            else
+                known_nodes_.merge(group_.nodes_of(row));
+    }
+}
+
+void FailedChecks::add_missing_results() {
+    const std::set<std::string> silent = silent_nodes(group_);
     for (const std::string& node : silent)
         add_finding(signs_,
                     failure("all providers", "no result", "collect", all_definitions(group_)),
@@ -125,15 +166,26 @@ void FailedChecks::add_providers() {
 
     for (const auto& [name, provider] : providers_of(group_)) {
         const Paths paths = definitions_with_provider(group_, name);
-        if (!described.contains(name))
+        if (!options_.m_provider_configs.contains(name)) {
             add_finding(signs_, failure(name, "its description can't be read", "install", paths),
                         group_.node_names(), group_);
-        else
-            for (const std::string& node : nodes_without_result(*provider, group_))
-                if (!silent.contains(node))
-                    add_finding(signs_, failure(name, "no result", "collect", paths), {node},
-                                group_);
+            for (const auto& node : group_.nodes)
+                unknown_[node->name].insert(name);
+            for (const datastore::Row& row : group_.rows_of(name))
+                if (row.exit_status != 0) // only the description could say that this is success
+                    rows_.push_back(&row);
+            continue;
+        }
+        for (const std::string& node : nodes_without_result(*provider, group_, options_)) {
+            unknown_[node].insert(name);
+            if (!silent.contains(node))
+                add_finding(signs_, failure(name, "no result", "collect", paths), {node}, group_);
+        }
     }
+}
+
+std::set<std::string> FailedChecks::unknown_on(const std::string& node) const {
+    return entry_of(unknown_, node);
 }
 
 void FailedChecks::add_plugin(const std::string& name, const std::string& reason) {
@@ -164,10 +216,13 @@ void FailedChecks::add_row(const datastore::Row& row, const std::string& reason)
         sign.remedy_args = {str::shell_quote(file), std::to_string(row.row_id), row.hostname};
     else
         sign.remedy_id.clear();
-    add_finding(signs_, sign, nodes_of(row, group_), group_);
+    const std::set<std::string> nodes = group_.nodes_of(row);
+    add_finding(signs_, sign, nodes, group_);
+    for (const std::string& node : nodes)
+        unknown_[node].insert(row.provider);
+    rows_.push_back(&row);
 }
 
-// Results of providers that aren't part of this run don't count.
 bool FailedChecks::has_failed(const datastore::Row& row) const {
     const auto found = options_.m_provider_configs.find(row.provider);
     return found != options_.m_provider_configs.end() &&

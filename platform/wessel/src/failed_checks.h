@@ -4,16 +4,18 @@
 
 #include "findings.h"
 
+#include <map>
 #include <set>
 #include <string>
+#include <vector>
 
 namespace gorv::analysis {
 
 class FailedChecks {
 public:
-    // Begins with the providers: those that have no description, ended with an error, or have no
-    // result of a node that they run on. A node without any result gets only one sign. Refers to
-    // both arguments.
+    // Begins with the providers: those that have no description, ended with an error, lacked the
+    // tool to look with, or have no result of a node that they run on. A node without any result
+    // gets only one sign. Refers to both arguments.
     FailedChecks(const Group& group, const CommonOptions& options);
 
     void add_plugin(const std::string& name, const std::string& reason);
@@ -24,9 +26,13 @@ public:
     const Findings& signs() const { return signs_; }
     // The nodes on which some provider has ended well.
     const std::set<std::string>& known_nodes() const { return known_nodes_; }
+    // The providers that couldn't run on a node, and the rows of those that have left one.
+    std::set<std::string> unknown_on(const std::string& node) const;
+    const std::vector<const datastore::Row*>& rows() const { return rows_; }
 
 private:
-    void add_providers();
+    void add_rows();
+    void add_missing_results();
     void add_row(const datastore::Row& row, const std::string& reason);
     bool has_failed(const datastore::Row& row) const;
 
@@ -34,6 +40,8 @@ private:
     const CommonOptions& options_;
     Findings signs_;
     std::set<std::string> known_nodes_;
+    std::map<std::string, std::set<std::string>> unknown_; // by node
+    std::vector<const datastore::Row*> rows_;
 };
 
 } // namespace gorv::analysis

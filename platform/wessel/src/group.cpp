@@ -58,8 +58,10 @@ Group::Group(const ClusterDefinition& definition)
       cluster({nodes.begin(), nodes.end()}) {}
 
 void Group::take_rows(std::vector<datastore::Row> stored) {
-    for (datastore::Row& row : stored)
+    for (datastore::Row& row : stored) {
         row.hostname = cluster.name_of(row.hostname);
+        (row.hostname.empty() ? guests : members)[row.provider].merge(nodes_of(row));
+    }
     datastore::keep_last_runs(stored); // a node may have had another name in the run before
     for (datastore::Row& row : stored)
         if (!row.hostname.empty())
@@ -84,6 +86,19 @@ std::set<std::string> Group::find_nodes(const std::vector<std::string>& hosts) c
             names.insert(cluster.name_of(str::stripws(host)));
     names.erase("");
     return names;
+}
+
+std::set<std::string> Group::nodes_of(const datastore::Row& row) const {
+    std::set<std::string> names = find_nodes(row.node_names);
+    if (!row.hostname.empty())
+        names.insert(row.hostname);
+    return names;
+}
+
+const std::vector<datastore::Row>& Group::rows_of(const std::string& provider) const {
+    static const std::vector<datastore::Row> none;
+    const auto found = rows->find(provider);
+    return found == rows->end() ? none : found->second;
 }
 
 } // namespace gorv::analysis

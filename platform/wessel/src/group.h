@@ -4,6 +4,7 @@
 #include "model/cluster_definition.h"
 #include "wessel/extension.h"
 
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -23,6 +24,9 @@ struct Group {
     std::set<std::string> node_names() const;
     // The group's nodes among the hosts; a host may be a list with commas.
     std::set<std::string> find_nodes(const std::vector<std::string>& hosts) const;
+    // Those that took part in the run of a row.
+    std::set<std::string> nodes_of(const datastore::Row& row) const;
+    const std::vector<datastore::Row>& rows_of(const std::string& provider) const;
 
     std::string name; // the subcluster
     // The mapped definitions and all that they include, each once.
@@ -30,6 +34,9 @@ struct Group {
     std::vector<std::shared_ptr<Node>> nodes;
     NsCluster::Cluster cluster; // the same nodes
     std::shared_ptr<Extension::ProviderData> rows = std::make_shared<Extension::ProviderData>();
+    // By provider, the nodes that took part in the runs of these rows; and in runs that a node
+    // outside the group has started.
+    std::map<std::string, std::set<std::string>> members, guests;
 };
 
 } // namespace gorv::analysis

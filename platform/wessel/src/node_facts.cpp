@@ -3,37 +3,69 @@
 #include "instance.h"
 #include "pimmet/nodelist.h"
 
+#include <initializer_list>
 #include <map>
 #include <set>
 #include <string>
 
 namespace gorv::analysis {
 
-void make_node_facts(const Group& group, void* clips_env) {
-    std::map<std::string, DpMulti> providers;
-    for (const auto& [provider, rows] : *group.rows) {
-        std::set<std::string> hosts;
-        for (const datastore::Row& row : rows)
-            if (!row.stdout.empty() && hosts.insert(row.hostname).second)
-                providers[row.hostname].append(provider);
-    }
-    for (const auto& node : group.nodes) {
+namespace {
+
+template <class Texts>
+DpMulti list(const Texts& texts) {
+    DpMulti values;
+    for (const std::string& text : texts)
+        values.append(text);
+    return values;
+}
+
+void make_fact(void* clips_env, const std::string& class_name,
+               std::initializer_list<std::pair<std::string, DataPt>> values,
+               const std::string& name = "") {
+    SlotValues slots;
+    for (const auto& [slot, value] : values)
+        slots.emplace_back(slot, &value);
+    make_instance(clips_env, class_name, slots, {}, name);
+}
+
+// As the scripts of providers say it.
+bool lacks_program(const datastore::Row& row) {
+    return row.exit_status == 0 && row.stderr.find(": command not found") != std::string::npos;
+}
+
+} // namespace
+
+void make_node_facts(const Group& group, const FailedChecks& failed, void* clips_env) {
+    std::map<std::string, std::set<std::string>> printed, without_program; // providers, by node
+    for (const auto& [provider, rows] : *group.rows)
+        for (const datastore::Row& row : rows) {
+            if (!row.stdout.empty())
+                printed[row.hostname].insert(provider);
+            if (lacks_program(row))
+                for (const std::string& node : group.nodes_of(row))
+                    without_program[node].insert(provider);
+        }
+    for (const auto& node : group.nodes)
         // The name becomes a part of CLIPS code, and may be that of a stored result.
-        if (!node::Nodelist::hostname_valid(node->name))
-            continue;
-        DpMulti roles;
-        for (const std::string& role : node->roles)
-            roles.append(role);
-        const std::pair<std::string, DataPt> values[] = {{"node_id", node->name},
-                                                         {"subcluster", node->subcluster},
-                                                         {"architecture", node->architecture},
-                                                         {"role", roles},
-                                                         {"providers", providers[node->name]}};
-        SlotValues slots;
-        for (const auto& [slot, value] : values)
-            slots.emplace_back(slot, &value);
-        make_instance(clips_env, "NODE", slots, {}, node->name);
-    }
+        if (node::Nodelist::hostname_valid(node->name))
+            make_fact(clips_env, "NODE",
+                      {{"node_id", node->name},
+                       {"subcluster", node->subcluster},
+                       {"architecture", node->architecture},
+                       {"role", list(node->roles)},
+                       {"providers", list(printed[node->name])},
+                       {"without-program", list(without_program[node->name])},
+                       {"unknown", list(failed.unknown_on(node->name))}},
+                      node->name);
+    for (const datastore::Row* row : failed.rows())
+        make_fact(clips_env, "FAILED_RUN",
+                  {{"node_id", list(group.nodes_of(*row))},
+                   {"provider", row->provider},
+                   {"option-id", row->OptionID},
+                   {"exit-code", row->exit_status},
+                   {"row-id", row->row_id},
+                   {"row-db", row->row_db}});
 }
 
 } // namespace gorv::analysis

@@ -1,11 +1,13 @@
-// The nodes themselves as facts.
+// The nodes themselves as facts, with what is unknown of them.
 #pragma once
 
+#include "failed_checks.h"
 #include "group.h"
 
 namespace gorv::analysis {
 
-// Makes an instance of class NODE for each node, under the node's name: [node1].
-void make_node_facts(const Group& group, void* clips_env);
+// Makes an instance of class NODE for each node, under the node's name: [node1]. And one of class
+// FAILED_RUN for each row that has failed.
+void make_node_facts(const Group& group, const FailedChecks& failed, void* clips_env);
 
 } // namespace gorv::analysis

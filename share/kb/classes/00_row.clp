@@ -4,7 +4,8 @@
 ; A plug-in's records only reach the rules through the classes and slots that are defined
 ; here.
 
-; A fact that comes from stored output: its nodes, the time, the rows and their databases.
+; A fact that comes from stored output: its nodes, the time, the rows and their databases. When
+; one of the rows has failed, no rule sees it: see failed_run.clp.
 (defclass ROW
   (is-a USER)
   (multislot node_id)
@@ -19,3 +20,7 @@
   (slot subcluster)
   (slot architecture)
   (multislot role))
+
+; One that rules see all the same, as it tells of the failure itself or holds what several providers
+; have told. For any other verdict they must ask is-known.
+(defclass LASTING_ROW (is-a ROW))

@@ -4,7 +4,7 @@
 ; bytes, what was measured with it (a column's title), and the value. result: PASS, FAIL or
 ; ERROR.
 (defclass BENCH
-  (is-a ROW)
+  (is-a LASTING_ROW)
   (slot provider)
   (slot option-id)
   (slot test-name)

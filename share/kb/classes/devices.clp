@@ -3,7 +3,7 @@
 
 ; A network adapter or a disk.
 (defclass REPORT_DEVICE
-  (is-a ROW)
+  (is-a LASTING_ROW)
   (multislot role)
   (slot err (default ""))
   (slot device_type)
@@ -20,7 +20,7 @@
 ; All of a node's; the lists run side by side. Sizes are in GB. A speed or size of 0 is
 ; unknown.
 (defclass TALLEN
-  (is-a ROW)
+  (is-a LASTING_ROW)
   (multislot role)
   (slot err (default ""))
   (multislot device_types)

@@ -1,6 +1,7 @@
 ; What a fabric adapter should deliver. Benchmarks between nodes are compared with it;
 ; without an instance that fits, no value is expected. A site states its own in a file
-; beside this one, the most special first:
+; beside this one, whose name sorts after it (site.clp), the most special first. They act only
+; where the MPI library names its fabric:
 ;
 ;     (definstances network-devices
 ;       (of NETWORK_DEVICE (fabric ofi) (provider "psm2") (device "Adapter 100 Series")

@@ -1,5 +1,6 @@
-; A node of the cluster; its instance bears its name: [node1]. providers: those that printed
-; anything there.
+; A node of the cluster; its instance bears its name: [node1]. Three lists name providers.
+; providers: those that printed anything there. without-program: those that didn't find the program
+; to run. unknown: those that have failed there, couldn't look, or have no result.
 (defclass NODE
   (is-a USER)
   (multislot node_id)
@@ -7,5 +8,20 @@
   (slot architecture (default ""))
   (multislot role)
   (multislot providers)
+  (multislot without-program)
+  (multislot unknown)
   (multislot row-id)
   (multislot row-db))
+
+; The name of the NODE that a fact is about.
+(deffunction node-of (?fact)
+  (symbol-to-instance-name (sym-cat (nth$ 1 (send ?fact get-node_id)))))
+
+; Whether one of the providers is in that list of a fact's node. The nodes are made last, so this is
+; for the actions of a rule.
+(deffunction is-among (?fact ?list $?providers)
+  (bind ?node (node-of ?fact))
+  (and (instance-existp ?node) (share-a-member ?providers (send ?node (sym-cat get- ?list)))))
+
+; Whether what the providers tell of a fact's node can be judged, be it nothing: no disk, no port.
+(deffunction is-known (?fact $?providers) (not (is-among ?fact unknown ?providers)))

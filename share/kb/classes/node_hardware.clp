@@ -12,10 +12,12 @@
 (defclass DISK (is-a STORAGE_DEVICE))
 (defclass RAID (is-a STORAGE_DEVICE)) ; a controller
 
-; The number of disks of a node that has no RAID controller.
+; The number of disks of a node that has no RAID controller. source: who has told it, the kernel or
+; the hardware lister.
 (defclass DISK_COUNT
   (is-a ROW)
-  (slot disk-count))
+  (slot disk-count)
+  (slot source))
 
 ; Events of persistent-memory modules; the lists run side by side. events-err says why there
 ; are none.

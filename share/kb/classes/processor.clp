@@ -1,5 +1,6 @@
 ; What processors can reach. Benchmarks are compared with it; for a node whose processor
-; isn't here, no peak is known. A site states its own in a file beside this one:
+; isn't here, no peak is known. A site states its own in a file beside this one, whose name
+; sorts after it (site.clp):
 ;
 ;     (definstances processors
 ;       (of PROCESSOR (model_name "Model A") (family 6) (model 1) (stepping 1)

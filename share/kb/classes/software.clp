@@ -12,7 +12,7 @@
 ; Components with their versions; the lists run side by side, also those of row-id and
 ; row-db. types: EXECUTABLE or SHARED_OBJECT.
 (defclass COMPONENT_VERSIONS
-  (is-a ROW)
+  (is-a LASTING_ROW)
   (multislot toolnames)
   (multislot versions))
 
@@ -21,6 +21,19 @@
 (defclass PARVEX_VERSIONS
   (is-a COMPONENT_VERSIONS)
   (multislot types))
+
+(deffunction provider-of-component (?tool)
+  (switch ?tool
+    (case vorn then vorn_version)
+    (case rask then rask_version)
+    (case lumo then detect_lumo_info)
+    (case gcc then detect_gcc_info)
+    (case gxx then detect_gxx_info)
+    (case mpi then mpi_versions)
+    (case python2 then kavro_python_version)
+    (case python3 then kavro_python_version)
+    (case zelc then detect_fort_info)
+    (default detect_lib_info)))
 
 ; The shared libraries that programs find, side by side with architecture and version.
 (defclass MARROCK
@@ -39,3 +52,6 @@
   (slot driver_name)
   (slot exit_code)
   (slot driver_version))
+
+; What is compared where the version isn't told.
+(defmessage-handler DRIVER get-presence () loaded)

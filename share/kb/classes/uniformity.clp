@@ -13,7 +13,8 @@
 ;     kernel-parameters-differ-short   gets "vm.swappiness"
 ;     kernel-parameters-differ-remedy
 ;
-; The value `any` differs from no other.
+; The value `any` differs from no other. A node takes no part in what is compared from a provider
+; that is unknown there: it has no such fact (failed_run.clp), or `any` for these values (add-told).
 ;
 ; A list with a value for each line of an output is made with new-list, append-to and take-list:
 ; `bind` and `slot-insert$` copy the whole list for each value that they add.
@@ -42,6 +43,13 @@
   (append-to ?self:names ?name)
   (append-to ?self:values ?value))
 
+; A name under which some node has a value, with the providers that tell it.
+(defclass TOLD
+  (is-a USER)
+  (pattern-match non-reactive)
+  (slot what)
+  (multislot providers))
+
 ; The name of a node's COLLECTED.
 (deffunction values-of (?node)
   (symbol-to-instance-name (sym-cat "values of " ?node)))
@@ -54,15 +62,6 @@
   (if (> (length$ ?items) ?shown)
     then (str-cat ?text " and " (- (length$ ?items) ?shown) " more")
     else ?text))
-
-; The name of the NODE that a fact is about.
-(deffunction node-of (?fact)
-  (symbol-to-instance-name (sym-cat (nth$ 1 (send ?fact get-node_id)))))
-
-; Where a provider printed nothing, what it would have told isn't missing but unknown.
-(deffunction has-printed (?fact ?provider)
-  (and (instance-existp (node-of ?fact))
-       (member$ ?provider (send (node-of ?fact) get-providers))))
 
 ; Facts are compared when their nodes are of the same kind.
 (deffunction kind-of-node (?name)
@@ -134,15 +133,31 @@
              (create$ (listed (create$ (send ?fact (sym-cat get- ?slot))) 20))))
   (compare-contents ?id))
 
-; Single values, which compare-collected puts together for each node. The node is that of the
-; fact, if no other is named. Of two with the same name the first counts.
-(deffunction add-value (?fact ?name ?value $?node)
-  (bind ?node (values-of (nth$ 1 (create$ ?node (send ?fact get-node_id)))))
+; Single values, which compare-collected puts together for each node. Of two with the same name the
+; first counts.
+(deffunction add-value (?fact ?name ?value)
+  (bind ?node (values-of (nth$ 1 (send ?fact get-node_id))))
   (if (not (instance-existp ?node))
     then (make-instance ?node of COLLECTED (fact ?fact)))
   (send (instance-address ?node) add ?name ?value))
 
+; The same where the values of a node come from several providers: it is still compared by those
+; that are known.
+(deffunction add-told (?fact ?name ?value $?providers)
+  (if (is-known ?fact ?providers)
+    then
+      (add-value ?fact ?name ?value)
+      (bind ?told (symbol-to-instance-name (sym-cat "told " ?name)))
+      (if (not (instance-existp ?told))
+        then (make-instance ?told of TOLD (what ?name) (providers ?providers)))))
+
 (deffunction compare-collected (?id)
+  (do-for-all-instances ((?node NODE))
+    (and (> (length$ ?node:unknown) 0) (instance-existp (values-of (nth$ 1 ?node:node_id))))
+    (do-for-all-instances ((?told TOLD)) (share-a-member ?told:providers ?node:unknown)
+      (add-value ?node ?told:what any)))
+  (do-for-all-instances ((?told TOLD)) TRUE
+    (unmake-instance ?told))
   (do-for-all-instances ((?node COLLECTED)) TRUE
     (take-in ?node:fact (take-list ?node:names) (take-list ?node:values))
     (unmake-instance ?node))
@@ -151,7 +166,8 @@
 ; Facts that hold a name with its value, on the nodes where the provider printed anything:
 ; some may have no such fact. A condition is a slot and the value it must have.
 (deffunction compare-facts (?id ?provider ?class ?name ?value $?condition)
-  (do-for-all-instances ((?node NODE)) (member$ ?provider ?node:providers)
+  (do-for-all-instances ((?node NODE))
+    (and (member$ ?provider ?node:providers) (not (member$ ?provider ?node:unknown)))
     (make-instance (values-of (nth$ 1 ?node:node_id)) of COLLECTED (fact ?node)))
   (bind ?get-name (sym-cat get- ?name))
   (bind ?get-value (sym-cat get- ?value))
@@ -168,6 +184,16 @@
     (if (and ?collected
              (or (= (length$ ?condition) 0) (eq (send ?fact ?get-condition) (nth$ 2 ?condition))))
       then (send ?collected add (send ?fact ?get-name) (send ?fact ?get-value))))
+  (compare-collected ?id))
+
+; The versions of components. A compiler and its runtime library bear the same name.
+(deffunction compare-components (?id ?class)
+  (do-for-all-instances ((?node ?class)) TRUE
+    (progn$ (?tool ?node:toolnames)
+      (bind ?is-library (and (eq ?class PARVEX_VERSIONS)
+                             (eq (nth$ ?tool-index ?node:types) SHARED_OBJECT)))
+      (add-told ?node (str-cat ?tool (if ?is-library then " library" else ""))
+                (nth$ ?tool-index ?node:versions) (provider-of-component ?tool))))
   (compare-collected ?id))
 
 ; Whether a unit of the service manager is named after a login, a connection or a device, and
@@ -196,10 +222,11 @@
   (compare-contents ?id missing))
 
 ; Finds nodes whose result is more than a tenth below the middle one of their kind. Subclasses
-; are other benchmarks.
+; are other benchmarks; each is called as its provider.
 (deffunction find-slow (?id ?class ?label)
   (bind ?unjudged (find-all-instances ((?fact ?class))
-                    (and (eq (class ?fact) ?class) (> (send ?fact get-result) 0))))
+                    (and (eq (class ?fact) ?class) (> (send ?fact get-result) 0)
+                         (is-known ?fact (lowcase ?class)))))
   (while (> (length$ ?unjudged) 0)
     (bind ?kind (kind-of (nth$ 1 ?unjudged)))
     (bind ?peers (create$))

@@ -11,7 +11,8 @@
   (multislot shortfalls))
 
 ; What a run has measured. Figures of the same kind are compared by their speed, which is higher
-; when the value is better; one below least-share of the usual speed falls short.
+; when the value is better, and 0 when the time ran out. One falls short below share-of-usual of the
+; usual speed, or below share-of-best of the highest.
 (defclass FIGURE
   (is-a USER)
   (pattern-match non-reactive)
@@ -21,7 +22,8 @@
   (slot value)
   (slot unit)
   (slot speed)
-  (slot least-share))
+  (slot share-of-usual)
+  (slot share-of-best))
 
 (deffunction in-order (?a ?b)
   (if (> (str-compare ?a ?b) 0) then (create$ ?b ?a) else (create$ ?a ?b)))
@@ -32,40 +34,61 @@
   (if (instance-existp ?name) then ?name else (make-instance ?name of PAIRING (node_id ?nodes))))
 
 ; Pairs are alike when their nodes are of the same two kinds.
-(deffunction add-figure (?run ?benchmark ?option-set ?value ?unit ?speed ?least-share)
+(deffunction add-figure (?run ?benchmark ?option-set ?value ?unit ?speed $?shares)
   (bind ?kinds (create$))
   (progn$ (?node (send ?run get-node_id))
     (bind ?kinds ?kinds (kind-of-node (symbol-to-instance-name (sym-cat ?node)))))
   (make-instance of FIGURE
     (run ?run) (benchmark ?benchmark) (value ?value) (unit ?unit)
-    (speed ?speed) (least-share ?least-share)
-    (kind (sym-cat (implode$ (create$ ?benchmark ?option-set ?unit (in-order (expand$ ?kinds))))))))
+    (speed ?speed) (share-of-usual (nth$ 1 ?shares)) (share-of-best (nth$ 2 ?shares))
+    (kind (sym-cat (implode$ (create$ ?benchmark (str-cat ?option-set) ?unit
+                                      (in-order (expand$ ?kinds))))))))
 
 (deffunction add-bandwidth (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set ?value "MB/s" ?value 0.5)))
+    then (add-figure ?run ?benchmark ?option-set ?value "MB/s" ?value 0.5 0.2)))
 
 (deffunction add-latency (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set ?value "microseconds" (/ 1 ?value) 0.2)))
+    then (add-figure ?run ?benchmark ?option-set ?value "microseconds" (/ 1 ?value) 0.2 0.125)))
+
+(deffunction add-time-out (?run ?benchmark ?option-set)
+  (add-figure ?run ?benchmark ?option-set nil
+              (if (eq ?benchmark quillon_latency) then "microseconds" else "MB/s") 0))
 
 (deffunction is-faster (?a ?b) (> (send ?a get-speed) (send ?b get-speed)))
 
+; The text of what a figure falls short in, else FALSE.
+(deffunction shortfall (?figure ?usual ?best)
+  (bind ?speed (send ?figure get-speed))
+  (if (= ?speed 0)
+    then (return (format nil "%s runs out of time (%g %s elsewhere)" (send ?figure get-benchmark)
+                         (send ?usual get-value) (send ?usual get-unit))))
+  (bind ?better
+    (if (< (/ ?speed (send ?usual get-speed)) (send ?figure get-share-of-usual)) then ?usual
+     else (if (< (/ ?speed (send ?best get-speed)) (send ?figure get-share-of-best)) then ?best)))
+  (if ?better
+    then (format nil "%s gives %g %s (%g elsewhere)" (send ?figure get-benchmark)
+                 (send ?figure get-value) (send ?figure get-unit) (send ?better get-value))))
+
 ; A slow node spoils two pairs, which are most of those of a small cluster. So the usual figure
-; isn't the middle one, but that which only a quarter of the pairs surpass.
+; isn't the middle one, but that which only a quarter of the pairs surpass. Several slow nodes spoil
+; that one too: then the best tells, with a margin that a lucky pair doesn't reach. Where all have
+; run out of time, none is slower than others.
 (deffunction compare-figures-of-kind (?kind)
-  (bind ?figures (sort is-faster (find-all-instances ((?figure FIGURE)) (eq ?figure:kind ?kind))))
-  (bind ?usual (nth$ (- (length$ ?figures) (div (length$ ?figures) 4)) ?figures))
-  (progn$ (?figure ?figures)
+  (bind ?figures (find-all-instances ((?figure FIGURE)) (eq ?figure:kind ?kind)))
+  (bind ?measured (sort is-faster (find-all-instances ((?figure FIGURE))
+                                    (and (eq ?figure:kind ?kind) (> ?figure:speed 0)))))
+  (bind ?count (length$ ?measured))
+  (progn$ (?figure (if (> ?count 0) then ?figures else (create$)))
     (bind ?run (send ?figure get-run))
     (bind ?pairing (pairing-of ?run))
-    (if (< (/ (send ?figure get-speed) (send ?usual get-speed)) (send ?figure get-least-share))
+    (bind ?text (shortfall ?figure (nth$ (- ?count (div ?count 4)) ?measured) (nth$ ?count ?measured)))
+    (if (and ?text (not (member$ ?text (send ?pairing get-shortfalls))))
       then
         (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
         (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
-        (slot-insert$ ?pairing shortfalls 1
-          (format nil "%s gives %g %s (%g elsewhere)" (send ?figure get-benchmark)
-                  (send ?figure get-value) (send ?figure get-unit) (send ?usual get-value)))))
+        (slot-insert$ ?pairing shortfalls 1 ?text)))
   (progn$ (?figure ?figures)
     (unmake-instance ?figure)))
 
@@ -84,33 +107,41 @@
     (short-message-id (str-cat ?id "-short")) (short-message-args ?first ?second)
     (remedy-id "fabric-slow-remedy")))
 
-; A node is to blame when it is slow with several others and fast with none, and one of these is
-; fast with another: a healthy node between two slow ones is slow with both as well. Slow pairings
-; without such a node are findings of their own.
-(deffunction report-slow-pairings (?node-id ?pair-id)
-  (bind ?slow (find-all-instances ((?pairing PAIRING)) (> (length$ ?pairing:shortfalls) 0)))
-  (bind ?fast (create$))
-  (do-for-all-instances ((?pairing PAIRING)) (= (length$ ?pairing:shortfalls) 0)
-    (bind ?fast ?fast ?pairing:node_id))
+; Reports the nodes that are to blame for slow pairings, and returns them. Such a node is slow with
+; several others and fast with none, and one of these is fast with another or slow with no other: a
+; healthy node between two slow ones is slow with both as well.
+(deffunction blame-nodes (?id ?slow ?fast)
   (bind ?once (create$))
   (bind ?shared (create$))
   (progn$ (?pairing ?slow)
     (progn$ (?node (send ?pairing get-node_id))
       (if (member$ ?node ?once) then (bind ?shared ?shared ?node) else (bind ?once ?once ?node))))
-
   (bind ?blamed (create$))
   (progn$ (?pairing ?slow)
     (bind ?nodes (send ?pairing get-node_id))
     (progn$ (?node ?nodes)
       (bind ?peer (nth$ (- 3 ?node-index) ?nodes))
-      (if (and (member$ ?node ?shared) (not (member$ ?node ?fast)) (member$ ?peer ?fast)
+      (if (and (member$ ?node ?shared) (not (member$ ?node ?fast))
+               (or (member$ ?peer ?fast) (not (member$ ?peer ?shared)))
                (not (member$ ?node ?blamed)))
         then
           (bind ?blamed ?blamed ?node)
-          (report-pairing ?node-id ?pairing ?node ?peer ?node))))
-  (progn$ (?pairing ?slow)
-    (bind ?nodes (send ?pairing get-node_id))
-    (if (not (or (member$ (nth$ 1 ?nodes) ?blamed) (member$ (nth$ 2 ?nodes) ?blamed)))
-      then (report-pairing ?pair-id ?pairing (nth$ 1 ?nodes) (nth$ 2 ?nodes) ?nodes)))
+          (report-pairing ?id ?pairing ?node ?peer ?node))))
+  ?blamed)
+
+; A node that is to blame explains its pairings, and among the others the next may show. Slow
+; pairings without such a node are findings of their own.
+(deffunction report-slow-pairings (?node-id ?pair-id)
+  (bind ?fast (create$))
+  (do-for-all-instances ((?pairing PAIRING)) (= (length$ ?pairing:shortfalls) 0)
+    (bind ?fast ?fast ?pairing:node_id)
+    (unmake-instance ?pairing))
+  (while (> (length$ (bind ?blamed (blame-nodes ?node-id (find-all-instances ((?slow PAIRING)) TRUE)
+                                                ?fast)))
+            0)
+    (do-for-all-instances ((?pairing PAIRING)) (share-a-member ?pairing:node_id ?blamed)
+      (unmake-instance ?pairing)))
   (do-for-all-instances ((?pairing PAIRING)) TRUE
+    (report-pairing ?pair-id ?pairing (nth$ 1 ?pairing:node_id) (nth$ 2 ?pairing:node_id)
+                    ?pairing:node_id)
     (unmake-instance ?pairing)))

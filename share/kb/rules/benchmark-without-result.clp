@@ -7,9 +7,13 @@
   (test (<= (send ?run get-result) 0))
   =>
   (bind ?benchmark (lowcase (class ?run)))
+  (bind ?is-missing (or (is-among ?run without-program ?benchmark)
+                        (and (eq ?benchmark corvle) ; its errors stand in its output
+                             (str-index ": command not found" (send ?run get-stdout)))))
   (make-instance of SIGN
     (id "benchmark-without-result")
     (node_id ?node) (row-id ?row) (row-db ?db)
-    (message-args ?benchmark ?error)
-    (short-message-id "benchmark-without-result-short") (short-message-args ?benchmark)
+    (message-args ?benchmark (if ?is-missing then "Its program is missing." else ?error))
+    (short-message-id "benchmark-without-result-short")
+    (short-message-args ?benchmark (if ?is-missing then ": its program is missing" else ""))
     (remedy-id "benchmark-without-result-remedy")))

@@ -3,8 +3,6 @@
   "A network adapter or disk is missing, slower or in another state than on the other nodes of the role."
   =>
   (do-for-all-instances ((?node TALLEN)) TRUE
-    (bind ?names (new-list))
-    (bind ?values (new-list))
     (progn$ (?device ?node:device_ids)
       (bind ?at ?device-index)
       (bind ?properties (create$ "model" "state" "speed" "size" "firmware"))
@@ -12,8 +10,9 @@
                                (nth$ ?at ?node:device_speed) (nth$ ?at ?node:device_size)
                                (nth$ ?at ?node:device_fw)))
         (if (not (member$ ?value (create$ 0 N/A "N/A" Unknown "Unknown")))
-          then
-            (append-to ?names (str-cat ?device " " (nth$ ?value-index ?properties)))
-            (append-to ?values ?value))))
-    (take-in ?node (take-list ?names) (take-list ?values)))
-  (compare-contents (id "devices-differ")))
+          then (add-told ?node (str-cat ?device " " (nth$ ?value-index ?properties)) ?value
+                         (sym-cat (nth$ ?at ?node:device_types) _info))))))
+  ; A node that has lost its last device has no such fact.
+  (do-for-all-instances ((?node NODE)) TRUE
+    (add-value ?node "node" any))
+  (compare-collected (id "devices-differ")))

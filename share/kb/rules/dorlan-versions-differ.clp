@@ -1,4 +1,4 @@
 (defrule dorlan-versions-differ
   "Components of the former developer suite don't have the same versions on all nodes of a role."
   =>
-  (compare-lists (id "dorlan-versions-differ") DORLAN_VERSIONS toolnames versions))
+  (compare-components (id "dorlan-versions-differ") DORLAN_VERSIONS))

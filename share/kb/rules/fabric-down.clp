@@ -1,9 +1,12 @@
-; Ports that speak Ethernet are network adapters like any other.
+; Ports that speak Ethernet are network adapters like any other. An adapter whose ports are unknown
+; may have an active one.
 (defrule fabric-down
   "No port of a node's fabric adapters is active."
-  (object (is-a NODE) (node_id ?node))
+  (object (is-a NODE) (node_id ?node) (unknown $?unknown))
   (exists (object (is-a FABRIC_PORT) (node_id ?node) (link-layer ~Ethernet) (state ~unknown)))
   (not (object (is-a FABRIC_PORT) (node_id ?node) (link-layer ~Ethernet) (state Active)))
+  (not (object (is-a SORREL_PCI_DEVICE) (node_id ?node&:(member$ ibstat ?unknown))))
+  (not (object (is-a TARN_PCI_DEVICE) (node_id ?node&:(member$ tarnsmaquery ?unknown))))
   =>
   (make-instance of SIGN
     (id "fabric-down")

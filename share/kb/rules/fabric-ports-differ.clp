@@ -4,10 +4,13 @@
   =>
   (do-for-all-instances ((?port FABRIC_PORT)) TRUE
     (bind ?name (str-cat ?port:ca " port " ?port:port))
-    (add-value ?port (str-cat ?name " state") (if (eq ?port:state unknown) then any else ?port:state))
-    (add-value ?port (str-cat ?name " rate") (if (eq ?port:state Active) then ?port:rate else any))
+    (bind ?providers (if (eq (class ?port) TARN_HFI_INFO) then (create$ tarnsmaquery tarnhfirev) else ibstat))
+    (add-told ?port (str-cat ?name " state") (if (eq ?port:state unknown) then any else ?port:state)
+              ?providers)
+    (add-told ?port (str-cat ?name " rate") (if (eq ?port:state Active) then ?port:rate else any)
+              ?providers)
     (if (eq (class ?port) SORREL_HCA)
-      then (add-value ?port (str-cat ?name " firmware") (send ?port get-firmware-version))))
+      then (add-told ?port (str-cat ?name " firmware") (send ?port get-firmware-version) ?providers)))
   ; An adapter that has failed to start has no ports at all.
   (do-for-all-instances ((?adapter FABRIC_DEVICE)) TRUE
     (add-value ?adapter "adapter" any))

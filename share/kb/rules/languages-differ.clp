@@ -1,4 +1,4 @@
 (defrule languages-differ
   "Not all nodes of a role have the same compilers and interpreters."
   =>
-  (compare-members (id "languages-differ") LARRAP-TOOL-SET toolnames))
+  (compare-members (id "languages-differ") QUINDLE toolnames))

@@ -1,4 +1,7 @@
+; A node without a result of the system's cache has a fact all the same, of LD_LIBRARY_PATH alone.
 (defrule libraries-differ
   "Programs don't find the same shared libraries on all nodes of a role."
   =>
-  (compare-lists (id "libraries-differ") MARROCK libraries versions))
+  (do-for-all-instances ((?node MARROCK)) (is-known ?node marrock)
+    (take-in ?node ?node:libraries ?node:versions))
+  (compare-contents (id "libraries-differ")))

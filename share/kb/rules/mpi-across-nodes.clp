@@ -11,6 +11,7 @@
     (bind ?explained ?explained (list-key ?run:row-id ?run:row-db)))
   (do-for-all-instances ((?run PENNICK))
     (and (or (neq ?run:stderr "") (eq ?run:status FAIL))
+         (is-known ?run pennick) ; else it is of an earlier collection
          (not (member$ (list-key ?run:row-id ?run:row-db) ?explained)))
     (make-instance of SIGN
       (id "mpi-across-nodes")

@@ -1,10 +1,11 @@
 ; Only where the peak of the processor is known: see classes/processor.clp.
 (defrule processor-slow
   "A node multiplies matrices more slowly than its processors can."
-  (object (is-a HARLEN|MOSSEL) (node_id $?node) (row-id $?row) (row-db $?db)
+  (object (is-a HARLEN|MOSSEL) (name ?run) (node_id $?node) (row-id $?row) (row-db $?db)
           (peak-fraction ?fraction) (peak ?peak&:(> ?peak 0))
           (flops ?flops&:(> ?flops 0)&:(< ?flops (* ?peak ?fraction))))
   =>
+  (if (not (is-known ?run (lowcase (class ?run)) cpuinfo)) then (return))
   (make-instance of SIGN
     (id "processor-slow")
     (severity 50)

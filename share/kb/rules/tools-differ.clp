@@ -1,4 +1,4 @@
 (defrule tools-differ
   "Not all nodes of a role have the same system tools."
   =>
-  (compare-members (id "tools-differ") QUINDLE toolnames))
+  (compare-members (id "tools-differ") LARRAP-TOOL-SET toolnames))

@@ -90,7 +90,9 @@ private:
             routeDevice(device, row);
         if (std::ranges::find(devices, "RAID", &DeviceData::class_name) == devices.end())
             send("DISK_COUNT", row,
-                 {{"timestamp", row.unique_timestamp}, {"disk-count", int(devices.size())}});
+                 {{"timestamp", row.unique_timestamp},
+                  {"disk-count", int(devices.size())},
+                  {"source", contains(row.stdout, "<node id=\"source\"") ? "kernel" : "lister"}});
     }
 };
 

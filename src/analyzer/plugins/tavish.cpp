@@ -3,8 +3,8 @@
 // and "tavish_stripe" to TAVISH_MOUNT_POINT.
 //
 // Only nodes that compute are looked at, and only in subclusters where one of them has the
-// module. What any of them has, the others are expected to have too: they get a fact that
-// says they lack it.
+// module. What any of them has, the others of its subcluster are expected to have too: they get
+// a fact that says they lack it.
 #include "common/plugin.h"
 #include "trindle/strings.h"
 
@@ -27,6 +27,13 @@ struct mount_data {
     int write_object_targets = 0; // that one file is spread over
 };
 using Mounts = std::map<mount_key, mount_data>;
+
+// Half a line of a provider that was killed would be a target that all others lack, and a node
+// without the tool would lack all of theirs.
+bool has_answered(const datastore::Row& row) {
+    return row.exit_status == 0 &&
+           !(row.stdout.empty() && contains(row.stderr, "command not found"));
+}
 
 bool get_kernel_modules_loaded(const datastore::Row& modules) {
     return std::ranges::any_of(lines(modules.stdout),
@@ -107,8 +114,8 @@ public:
             return !subclusters.contains(entry.second.node->subcluster);
         });
 
-        Targets all_targets;
-        Mounts all_mount_points;
+        std::map<std::string, Targets> all_targets; // by subcluster
+        std::map<std::string, Mounts> all_mount_points;
         for (auto& [name, client] : clients_) {
             if (!client.modules)
                 continue; // nobody knows whether it is a client
@@ -117,13 +124,15 @@ public:
             if (client.stripes)
                 client.mounts = get_mount_points(client.stripes->stdout);
             for (const auto& [target, is_active] : client.targets)
-                all_targets[target] = false;
+                all_targets[client.node->subcluster][target] = false;
             for (const auto& [place, mount] : client.mounts)
-                all_mount_points[place] = {};
+                all_mount_points[client.node->subcluster][place] = {};
         }
         for (auto& [name, client] : clients_) {
-            client.targets.insert(all_targets.begin(), all_targets.end());
-            client.mounts.insert(all_mount_points.begin(), all_mount_points.end());
+            const Targets& targets = all_targets[client.node->subcluster];
+            const Mounts& mounts = all_mount_points[client.node->subcluster];
+            client.targets.insert(targets.begin(), targets.end());
+            client.mounts.insert(mounts.begin(), mounts.end());
             send_client(client);
         }
         return true;
@@ -148,7 +157,7 @@ private:
                 return false;
             for (const Row& row : rows(provider)) {
                 const Node* node = node_of(row);
-                if (!node || !is_compute_node(*node))
+                if (!node || !is_compute_node(*node) || !has_answered(row))
                     continue;
                 Client& client = clients_[node->name];
                 client.node = node;

@@ -163,7 +163,7 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     };
     add_provider("fesker", ROLE_COMPUTE);
     add_provider("for heads", ROLE_HEAD);
-    add_provider("for pairs", ROLE_COMPUTE)->min_nodes = 2;
+    add_provider("for more nodes", ROLE_COMPUTE)->min_nodes = 4;
     add_provider("for other machines", ROLE_COMPUTE)->target_arch = ARCH_X86_64;
     for (const char* name : {"complete", "lacking", "silent"})
         add_node(name);

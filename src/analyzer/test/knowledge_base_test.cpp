@@ -154,6 +154,16 @@ TEST_F(KnowledgeBaseTest, WithoutAnUsualValueAllNodesAreNamed) {
     EXPECT_EQ(judge().size(), 3u);
 }
 
+TEST_F(KnowledgeBaseTest, LongValuesAreShownWhereTheyDiffer) {
+    const std::string common(200, 'x'), shown = "..." + std::string(29, 'x') + "/";
+    load_nodes({"a", "b", "c"});
+    for (const std::string node : {"a", "b", "c"})
+        load("(make-instance of PETTICK (node_id " + node + ") (params PATH) (values " + common +
+             (node == "c" ? "/old" : "/new") + "))\n");
+    EXPECT_THAT(judge(), ElementsAre(HasSubstr("(c)(\"PATH is " + shown + "old (" + shown +
+                                               "new elsewhere)\")")));
+}
+
 // Where the hardware lister is missing, the kernel tells less.
 TEST_F(KnowledgeBaseTest, HardwareIsComparedWithThatOfTheSameSource) {
     const std::string brief = "<node id=\"source\"><product>kernel</product></node>";
@@ -347,12 +357,18 @@ TEST_P(PairsTest, TheNodeThatSlowPairsShareIsNamedElseThePair) {
     EXPECT_THAT(values("SIGN", "node_id"), testing::UnorderedElementsAreArray(GetParam().named));
 }
 
-INSTANTIATE_TEST_SUITE_P(KnowledgeBase, PairsTest,
-                         testing::Values(Ring{{90, 60, 100, 55}, {}}, Ring{{10, 100, 10}, {"(a)"}},
-                                         Ring{{100, 10, 100, 100}, {"(b c)"}},
-                                         Ring{{10, 10, 10, 10, 100, 100}, {"(b)", "(d)"}},
-                                         Ring{{10, 10, 10, 100, 100}, {"(b)", "(c)"}},
-                                         Ring{{10, 100, 100, 10}, {}, "storage"}));
+INSTANTIATE_TEST_SUITE_P(
+    KnowledgeBase, PairsTest,
+    testing::Values(Ring{{90, 60, 100, 55}, {}}, Ring{{10, 100, 10}, {"(a)"}},
+                    Ring{{100, 10, 100, 100}, {"(b c)"}},
+                    Ring{{10, 10, 10, 10, 100, 100}, {"(b)", "(d)"}},
+                    Ring{{10, 10, 10, 100, 100}, {"(b)", "(c)"}},
+                    Ring{{10, 10, 10, 100}, {"(b)", "(c)"}},
+                    Ring{{10, 10, 10, 10, 100}, {"(b)", "(d)"}},
+                    Ring{{10, 10, 10, 10, 10, 10, 100, 100}, {"(b)", "(d)", "(f)"}},
+                    Ring{{10, 10, 10, 10, 10, 10, 10, 10, 100}, {"(b)", "(d)", "(f)", "(h)"}},
+                    Ring{{300, 100, 90, 67, 100, 100, 70, 100, 100, 80, 100, 100}, {}},
+                    Ring{{10, 100, 100, 10}, {}, "storage"}));
 
 TEST_F(KnowledgeBaseTest, LatenciesOfPairsAreComparedByTheSmallestMessage) {
     load_nodes({"a", "b", "c", "d"});
@@ -475,6 +491,35 @@ TEST_F(KnowledgeBaseTest, WhatIsUnusedOrUnknownIsNoFault) {
     add("silent", "DISK_COUNT", "(disk-count 0)");
     add("silent", "ENVIRONMENT", "(variable LANG) (require-uniformity TRUE)");
     EXPECT_THAT(judge(), IsEmpty());
+}
+
+// Facts that outlast the failure of a provider, on a node where it has failed and on one where not.
+TEST_F(KnowledgeBaseTest, RulesAskWhetherLastingFactsAreKnown) {
+    const struct {
+        std::string provider, fact, id;
+    } cases[] = {
+        {"nvme_info", "REPORT_DEVICE (device_type nvme) (device_fw 1) (expected-device_fw 12)",
+         "not-as-expected"},
+        {"ethernet_info", "TALLEN (device_speed 25) (expected-device_speed 25000)",
+         "not-as-expected"},
+        {"harlen", "HARLEN (flops 1.0) (peak 9.0) (peak-fraction 0.5)", "processor-slow"},
+        {"pennick", "PENNICK (status FAIL)", "mpi-across-nodes"},
+        {"ibstat", "TARN_HFI_INFO (ca x) (port 1) (state Down)", "fabric-down"},
+    };
+    std::vector<testing::Matcher<std::string>> findings;
+    std::string providers;
+    for (const auto& [provider, fact, id] : cases) {
+        for (const std::string node : {"known", "unknown"})
+            load("(make-instance of " + fact + " (node_id " + node + "))\n");
+        providers += " " + provider;
+        findings.push_back(testing::StartsWith('"' + id + "\"(known)"));
+    }
+    findings.push_back("\"mpi-blocked-by-fabric\"(known)()"); // of the last two
+    load_nodes({"known", "unknown"});
+    load("(make-instance of SORREL_PCI_DEVICE (node_id unknown))\n"
+         "(send [unknown] put-unknown" +
+         providers + ")\n");
+    EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings));
 }
 
 TEST_F(KnowledgeBaseTest, DiagnosesTellWhyMpiFails) {
