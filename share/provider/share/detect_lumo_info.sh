@@ -8,4 +8,5 @@ if compiler=$(command -v lumo); then
         sed -n 's/^[^0-9]*\([0-9][0-9]*\.[0-9][0-9.]*\).*/\1/p' | head -n 1)
     echo "$compiler: ${version:-none}"
 fi
-"${0%/*}/detect_lib_info.sh" 'liblumo*.so*' | sed 's/: Parvex: /: /'
+libraries=$("${0%/*}/detect_lib_info.sh" 'liblumo*.so*') || exit
+printf '%s\n' "$libraries" | sed '/^$/d; s/: Parvex: /: /'

@@ -2,6 +2,13 @@
 LC_ALL=C
 export LC_ALL
 
+# The system's cache, with lines "NAME (KIND) => FILE".
+if [ -x /sbin/ldconfig ]; then
+    library_cache=$("${0%/*}/ask_tool.sh" /sbin/ldconfig -p) || exit
+else
+    echo "ldconfig: not found" >&2
+fi
+
 # The folders of LD_LIBRARY_PATH, one a line.
 library_folders() {
     printf '%s\n' "$LD_LIBRARY_PATH" | tr : '\n' | sed '/^$/d'
@@ -13,7 +20,7 @@ find_libraries() {
     library_folders | while IFS= read -r folder; do
         find -H "$folder" -maxdepth 1 -name "$1" 2>/dev/null
     done
-    /sbin/ldconfig -p 2>/dev/null | sed -n '/x86-64/s/.* => //p' | while IFS= read -r file; do
+    printf '%s\n' "$library_cache" | sed -n '/x86-64/s/.* => //p' | while IFS= read -r file; do
         case ${file##*/} in $1) printf '%s\n' "$file" ;; esac
     done
 }

@@ -1,10 +1,9 @@
 #!/bin/sh
 # The shared libraries in the system's cache. Instead of a link the file behind it is named,
 # whose name holds the full version.
-LC_ALL=C
-export LC_ALL
+. "${0%/*}/libraries.sh"
 
-libraries=$(/sbin/ldconfig -p | sed -n '/ => /p')
+libraries=$(printf '%s\n' "$library_cache" | sed -n '/ => /p')
 [ -n "$libraries" ] || exit 0
 files=$(printf '%s\n' "$libraries" | sed 's/.* => //' | xargs -d '\n' readlink -m --)
 printf '%s\n' "$libraries" | sed 's/ => .*/ =>/' | paste -d ' ' - /dev/fd/3 3<<END

@@ -3,10 +3,6 @@
 # empty line. Ends with 1 when one of them is missing.
 status=0
 for driver; do
-    if "${0%/*}/run_tool.sh" modinfo "$driver"; then
-        echo
-    else
-        status=1
-    fi
+    "${0%/*}/run_tool.sh" modinfo "$driver" && echo || status=$?
 done
 exit $status

@@ -21,8 +21,11 @@ export OMPI_MCA_rmaps_base_oversubscribe OMPI_MCA_rmaps_base_mapping_policy
 [ -z "$LD_LIBRARY_PATH" ] ||
     export OMPI_MCA_mca_base_env_list="${OMPI_MCA_mca_base_env_list:-LD_LIBRARY_PATH}"
 
-# In a batch job a launcher would put the ranks on the job's nodes, whichever are meant here.
-unset $(env | sed -n 's/^\(\(SLURM\|SLURMD\|PBS\)_[A-Za-z0-9_]*\)=.*/\1/p')
+# In a batch job a launcher would put the ranks on the job's nodes, whichever are meant here. And
+# one that is still told to ask the batch system would queue a job of its own.
+batch=$(env | sed -En 's/^((SLURM|SLURMD|PBS)_[A-Za-z0-9_]*)=.*/\1/p
+                       s/^(HYDRA_BOOTSTRAP|HYDRA_LAUNCHER)=(slurm|pbs)$/\1/p')
+[ -z "$batch" ] || unset $batch HYDRA_LAUNCHER_EXTRA_ARGS
 
 . "${0%/*}/scratch.sh"
 if [ -n "$GORV_DP_NODEFILE" ]; then

@@ -16,5 +16,15 @@ greet() {
     run_launcher_only
 }
 
-greet || echo "mpirun failed, or missing Velloc runtime environment" >&2
-exit 0
+# A launcher may end well although no rank has started, or all of them on one node.
+all_have_greeted() {
+    hosts=$(sed -n 's/.*Hello world: rank [0-9]* of [0-9]* running on //p' "$scratch/output" | sort -u | wc -l)
+    nodes=$(sed 's/#.*//' "$GORV_DP_NODEFILE" | grep -c '[^[:space:]]')
+    [ "$hosts" -ge "$nodes" ] && return
+    echo "ranks have greeted from $hosts of $nodes nodes" >&2
+    return 1
+}
+
+greet >"$scratch/output" && all_have_greeted ||
+    echo "mpirun failed, or missing Velloc runtime environment" >&2
+cat "$scratch/output"

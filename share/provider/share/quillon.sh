@@ -12,4 +12,4 @@ case $1 in
 bw | latency | mbw_mr | bibw) full_table= ;;
 *) full_table=-f ;;
 esac
-exec "${0%/*}/mpi_run.sh" "$program" $full_table $(arguments "quillon_$1")
+exec "${0%/*}/suite_run.sh" "quillon_$1" "$program" $full_table $(arguments "quillon_$1")

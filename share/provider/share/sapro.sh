@@ -40,7 +40,7 @@ if ! program=$(find_program "sapro_$test" sapro); then
     echo "no program, or missing Velloc runtime environment" >&2 # the plug-in knows no other words
     exit 0
 fi
-set -- "${0%/*}/mpi_run.sh" "$program" $(arguments "sapro_$test" "$test")
+set -- "${0%/*}/suite_run.sh" "sapro_$test" "$program" $(arguments "sapro_$test" "$test")
 $is_pair || exec "$@"
 
 output=$("$@")

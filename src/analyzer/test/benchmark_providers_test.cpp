@@ -91,21 +91,47 @@ TEST_F(BenchmarkProvidersTest, PingPongNeedsNoGroupsOrRanksButFigures) {
 }
 
 TEST_F(BenchmarkProvidersTest, TheLauncherGetsPathAndArgumentsButNoBatchJob) {
-    write("mpirun", "#!/bin/sh\nshift 4\necho \"$@\" $PBS_NODEFILE $SLURM_JOBID\n");
+    write("mpirun", "#!/bin/sh\nshift 4\necho \"$@\" $PBS_NODEFILE $SLURM_JOBID $HYDRA_BOOTSTRAP "
+                    "$HYDRA_LAUNCHER $HYDRA_LAUNCHER_EXTRA_ARGS\n");
     set("PBS_NODEFILE", "nodes");
     set("SLURM_JOBID", "7");
-    for (const char* program : {"osu_bw", "osu_bcast", "sapro", "other"})
+    set("HYDRA_BOOTSTRAP", "slurm");
+    set("HYDRA_LAUNCHER", "pbs");
+    set("HYDRA_LAUNCHER_EXTRA_ARGS", "--external-launcher");
+    set("GORV_TIMEOUT", "600");
+    set("GORV_PROVIDER_THESSEL_ARGUMENTS", "--nx=32");
+    for (const char* program : {"osu_bw", "osu_bcast", "sapro", "other", "xhpcg"})
         add_tool(program, "");
     set("GORV_PROVIDER_SAPRO_REDUCE_PROGRAM", "other");
     set("GORV_PROVIDER_SAPRO_GATHER_ARGUMENTS", "Gather  *");
     set("GORV_PROVIDER_QUILLON_BCAST_ARGUMENTS", "-i 5");
-    const std::pair<std::string, std::string> cases[] = {{"quillon.sh bw", "osu_bw"},
-                                                         {"quillon.sh bcast", "osu_bcast -f -i 5"},
-                                                         {"sapro.sh reduce", "other reduce"},
-                                                         {"sapro.sh gather", "sapro Gather *"}};
+    const std::pair<std::string, std::string> cases[] = {
+        {"quillon.sh bw", "osu_bw"},
+        {"quillon.sh bcast", "osu_bcast -f -i 5"},
+        {"sapro.sh reduce", "other reduce"},
+        {"sapro.sh gather", "sapro Gather *"},
+        {"conjugate_gradient.sh yarrel", "xhpcg --nx=104 --ny=104 --nz=104 --rt=30"},
+        {"conjugate_gradient.sh thessel", "xhpcg --nx=32"}};
     for (const auto& [script, launched] : cases)
-        EXPECT_EQ(run_provider("any", "node1", "'%PROVIDER_AUXILIARY_PATH%'/" + script).stdout,
-                  folder_ / launched + "\n");
+        EXPECT_THAT(run_provider("any", "node1", "'%PROVIDER_AUXILIARY_PATH%'/" + script).stdout,
+                    testing::StartsWith(folder_ / launched + "\n"));
+}
+
+TEST_F(BenchmarkProvidersTest, TheLauncherKeepsASitesOwnWayToTheNodes) {
+    write("mpirun", "#!/bin/sh\necho $HYDRA_LAUNCHER $HYDRA_LAUNCHER_EXTRA_ARGS\n");
+    set("HYDRA_LAUNCHER", "ssh");
+    set("HYDRA_LAUNCHER_EXTRA_ARGS", "-p 2222");
+    EXPECT_EQ(run_provider("any", "node1", "'%PROVIDER_AUXILIARY_PATH%'/mpi_run.sh x").stdout,
+              "ssh -p 2222\n");
+}
+
+TEST_F(BenchmarkProvidersTest, ABenchmarkThatHangsLeavesWhatItHasPrinted) {
+    add_tool("osu_bcast", "");
+    write("mpirun", "#!/bin/sh\necho '# Size'\nexec sleep 100\n");
+    set("GORV_TIMEOUT", "12");
+    const auto& row = run_provider("any", "node1", "'%PROVIDER_AUXILIARY_PATH%'/quillon.sh bcast");
+    EXPECT_EQ(row.exit_status, 124);
+    EXPECT_EQ(row.stdout, "# Size\n");
 }
 
 TEST_F(BenchmarkProvidersTest, ALauncherThatHangsHasFailed) {
