@@ -6,7 +6,7 @@
 #pragma once
 
 #include "kernels/cut.h"
-#include "kernels/dgemm/stream.h"
+#include "kernels/stream.h"
 #include "kernels/vector.h"
 
 namespace vorn {

@@ -12,8 +12,8 @@
 // No load goes beyond step k - 1 or beyond those rows.
 #pragma once
 
-#include "kernels/dgemm/stream.h"
 #include "kernels/order.h"
+#include "kernels/stream.h"
 #include "kernels/vector.h"
 
 namespace vorn {

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "kernels/cut.h"
-#include "kernels/dgemm/stream.h"
 #include "kernels/int/members.h"
 #include "kernels/int/shapes.h"
 #include "kernels/int/steps.h"
+#include "kernels/stream.h"
 
 namespace vorn {
 namespace {

@@ -7,9 +7,9 @@
 //                                        sum gains four pairs of products, saturating after each
 #pragma once
 
-#include "kernels/dgemm/stream.h"
 #include "kernels/int/layouts.h"
 #include "kernels/int/members.h"
+#include "kernels/stream.h"
 
 namespace vorn {
 namespace {
