@@ -191,7 +191,7 @@ const Path narrow::PATH_2{
 
 #define VORN_BLOCKED(name, path)                                                                   \
     std::int32_t name(VORN_DGEMM_PARAMETERS, std::int32_t code, Desc* desc) {                      \
-        return multiply_blocks(path, VORN_PRODUCT, code, *desc);                                   \
+        return multiply_blocks(path, VORN_DGEMM_PRODUCT, code, *desc);                             \
     }
 
 // `n`, `k` and `desc` are the call's.

@@ -47,12 +47,12 @@ struct Product {
     const char *transa, const char *transb, const i64 *m, const i64 *n, const i64 *k,              \
         const double *alpha, const double *a, const i64 *lda, const double *b, const i64 *ldb,     \
         const double *beta, double *c, const i64 *ldc
-#define VORN_PRODUCT                                                                               \
+#define VORN_DGEMM_PRODUCT                                                                         \
     Product {                                                                                      \
         *transa, *transb, *m, *n, *k, *alpha, a, *lda, b, *ldb, *beta, c, *ldc                     \
     }
 
 #define VORN_NARROW_DGEMM(name, body, table)                                                       \
     void name(VORN_DGEMM_PARAMETERS) {                                                             \
-        body(table, VORN_PRODUCT);                                                                 \
+        body(table, VORN_DGEMM_PRODUCT);                                                           \
     }

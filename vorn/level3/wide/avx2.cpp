@@ -69,10 +69,11 @@ VORN_BIND_COPY_A(vorn_blas_avx2_dgemm_bind_copyat, vorn_blas_avx2_dgemm_copyat)
 VORN_BIND_COPY_B(vorn_blas_avx2_dgemm_bind_copybn, vorn_blas_avx2_dgemm_copybn)
 VORN_BIND_COPY_B(vorn_blas_avx2_dgemm_bind_copybt, vorn_blas_avx2_dgemm_copybt)
 
-VORN_KERNEL_CALL(vorn_blas_avx2_dgemm_kernel_cb, vorn_blas_avx2_dgemm_kernel_12x4_b0,
-                 vorn_blas_avx2_dgemm_kernel_12x4_b1)
-VORN_KERNEL_CALL(vorn_blas_avx2_dgemm_kernel_cb_strict, vorn_blas_avx2_dgemm_kernel_12x4_b0_strict,
-                 vorn_blas_avx2_dgemm_kernel_12x4_b1_strict)
+VORN_WIDE_KERNEL_CALL(vorn_blas_avx2_dgemm_kernel_cb, vorn_blas_avx2_dgemm_kernel_12x4_b0,
+                      vorn_blas_avx2_dgemm_kernel_12x4_b1)
+VORN_WIDE_KERNEL_CALL(vorn_blas_avx2_dgemm_kernel_cb_strict,
+                      vorn_blas_avx2_dgemm_kernel_12x4_b0_strict,
+                      vorn_blas_avx2_dgemm_kernel_12x4_b1_strict)
 
 std::int32_t vorn_blas_avx2_dgemm_kernel_callback(Params& params, Matrix& a, const Matrix& b,
                                                   const Matrix* c, Plan* plan, const Desc& desc) {

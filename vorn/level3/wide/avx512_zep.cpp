@@ -69,8 +69,9 @@ VORN_BIND_COPY_A(vorn_blas_avx512_zep_dgemm_bind_copyat, vorn_blas_avx512_zep_dg
 VORN_BIND_COPY_B(vorn_blas_avx512_zep_dgemm_bind_copybn, vorn_blas_avx512_zep_dgemm_copybn)
 VORN_BIND_COPY_B(vorn_blas_avx512_zep_dgemm_bind_copybt, vorn_blas_avx512_zep_dgemm_copybt)
 
-VORN_KERNEL_CALL(vorn_blas_avx512_zep_dgemm_kernel_call, vorn_blas_avx512_zep_dgemm_kernel_8x28_b0,
-                 vorn_blas_avx512_zep_dgemm_kernel_8x28_b1)
+VORN_WIDE_KERNEL_CALL(vorn_blas_avx512_zep_dgemm_kernel_call,
+                      vorn_blas_avx512_zep_dgemm_kernel_8x28_b0,
+                      vorn_blas_avx512_zep_dgemm_kernel_8x28_b1)
 
 std::int32_t vorn_blas_avx512_zep_dgemm_compute(Params& params, Matrix& a, const Matrix& b,
                                                 const Matrix* c, Plan* plan, const Desc& desc) {

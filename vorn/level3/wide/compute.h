@@ -49,7 +49,7 @@ inline void call_kernel(PackedKernel* kernel, const double* alpha, const Matrix&
         copy_block(copy, source.rows, source.cols, source, panel, scalar);                         \
     }
 
-#define VORN_KERNEL_CALL(name, b0, b1)                                                             \
+#define VORN_WIDE_KERNEL_CALL(name, b0, b1)                                                        \
     void name(const double* alpha, const Matrix& a_panel, const Matrix& b_panel,                   \
               const double* beta, const Matrix& c, const i64*) {                                   \
         call_kernel(*beta == 0 ? b0 : b1, alpha, a_panel, b_panel, c);                             \

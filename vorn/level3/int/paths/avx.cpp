@@ -46,7 +46,7 @@ VORN_COPY(vorn_blas_avx_gemm_s8u8s32_copy_bn, S8U8, b_n, vorn_blas_avx_gemm_s8u8
           vorn_blas_avx_gemm_s8u8s32_copybn_colsum)
 VORN_COPY(vorn_blas_avx_gemm_s8u8s32_copy_bt, S8U8, b_t, vorn_blas_avx_gemm_s8u8s32_copybt,
           vorn_blas_avx_gemm_s8u8s32_copybt_colsum)
-VORN_KERNEL_CALL(vorn_blas_avx_gemm_s8u8s32_kernel_call, kernel_call<S8U8, kernels_8_avx_16x2>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx_gemm_s8u8s32_kernel_call, kernel_call<S8U8, kernels_8_avx_16x2>)
 constexpr KernelForm FORM_8{vorn_blas_avx_gemm_s8u8s32_copy_an, vorn_blas_avx_gemm_s8u8s32_copy_at,
                             vorn_blas_avx_gemm_s8u8s32_copy_bn, vorn_blas_avx_gemm_s8u8s32_copy_bt,
                             vorn_blas_avx_gemm_s8u8s32_kernel_call};
@@ -92,7 +92,8 @@ VORN_COPY(vorn_blas_avx_gemm_s16s16s32_copy_b_n, S16S16, b_n, vorn_blas_avx_gemm
           vorn_blas_avx_gemm_s16s16s32_copybn_colsum)
 VORN_COPY(vorn_blas_avx_gemm_s16s16s32_copy_b_t, S16S16, b_t, vorn_blas_avx_gemm_s16s16s32_copybt,
           vorn_blas_avx_gemm_s16s16s32_copybt_colsum)
-VORN_KERNEL_CALL(vorn_blas_avx_gemm_s16s16s32_kernel_call, kernel_call<S16S16, kernels_16_avx_16x2>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx_gemm_s16s16s32_kernel_call,
+                     kernel_call<S16S16, kernels_16_avx_16x2>)
 constexpr KernelForm FORM_16{
     vorn_blas_avx_gemm_s16s16s32_copy_a_n, vorn_blas_avx_gemm_s16s16s32_copy_a_t,
     vorn_blas_avx_gemm_s16s16s32_copy_b_n, vorn_blas_avx_gemm_s16s16s32_copy_b_t,

@@ -62,10 +62,10 @@ VORN_COPY(vorn_blas_avx2_gemm_s8u8s32_copy_b_n, S8U8, b_n, vorn_blas_avx2_gemm_s
           vorn_blas_avx2_gemm_s8u8s32_copybn_colsum)
 VORN_COPY(vorn_blas_avx2_gemm_s8u8s32_copy_b_t, S8U8, b_t, vorn_blas_avx2_gemm_s8u8s32_copybt,
           vorn_blas_avx2_gemm_s8u8s32_copybt_colsum)
-VORN_KERNEL_CALL(vorn_blas_avx2_gemm_s8u8s32_kernel_call_avx2,
-                 kernel_call<S8U8, kernels_8_avx2_16x4>)
-VORN_KERNEL_CALL(vorn_blas_avx2_gemm_s8u8s32_kernel_call_avxvnni,
-                 kernel_call<S8U8, kernels_8_avxvnni_24x4>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx2_gemm_s8u8s32_kernel_call_avx2,
+                     kernel_call<S8U8, kernels_8_avx2_16x4>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx2_gemm_s8u8s32_kernel_call_avxvnni,
+                     kernel_call<S8U8, kernels_8_avxvnni_24x4>)
 constexpr KernelForm AVX2_8{
     vorn_blas_avx2_gemm_s8u8s32_copy_a_n_16, vorn_blas_avx2_gemm_s8u8s32_copy_a_t_16,
     vorn_blas_avx2_gemm_s8u8s32_copy_b_n, vorn_blas_avx2_gemm_s8u8s32_copy_b_t,
@@ -121,10 +121,10 @@ VORN_COPY(vorn_blas_avx2_gemm_s16s16s32_copy_b_n, S16S16, b_n, vorn_blas_avx2_ge
           vorn_blas_avx2_gemm_s16s16s32_copybn_colsum)
 VORN_COPY(vorn_blas_avx2_gemm_s16s16s32_copy_b_t, S16S16, b_t, vorn_blas_avx2_gemm_s16s16s32_copybt,
           vorn_blas_avx2_gemm_s16s16s32_copybt_colsum)
-VORN_KERNEL_CALL(vorn_blas_avx2_gemm_s16s16s32_kernel_call_avx2,
-                 kernel_call<S16S16, kernels_16_avx2_16x4>)
-VORN_KERNEL_CALL(vorn_blas_avx2_gemm_s16s16s32_kernel_call,
-                 kernel_call<S16S16, kernels_16_avxvnni_24x4>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx2_gemm_s16s16s32_kernel_call_avx2,
+                     kernel_call<S16S16, kernels_16_avx2_16x4>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx2_gemm_s16s16s32_kernel_call,
+                     kernel_call<S16S16, kernels_16_avxvnni_24x4>)
 constexpr KernelForm AVX2_16{
     vorn_blas_avx2_gemm_s16s16s32_copy_a_n_16, vorn_blas_avx2_gemm_s16s16s32_copy_a_t_16,
     vorn_blas_avx2_gemm_s16s16s32_copy_b_n, vorn_blas_avx2_gemm_s16s16s32_copy_b_t,

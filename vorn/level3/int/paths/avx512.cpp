@@ -70,9 +70,10 @@ VORN_COPY(vorn_blas_avx512_gemm_s8u8s32_copy_b_n, S8U8, b_n, vorn_blas_avx512_ge
           vorn_blas_avx512_gemm_s8u8s32_copybn_colsum)
 VORN_COPY(vorn_blas_avx512_gemm_s8u8s32_copy_b_t, S8U8, b_t, vorn_blas_avx512_gemm_s8u8s32_copybt,
           vorn_blas_avx512_gemm_s8u8s32_copybt_colsum)
-VORN_KERNEL_CALL(vorn_blas_avx512_gemm_s8u8s32_kernel_call_bw, kernel_call<S8U8, kernels_8_bw_48x8>)
-VORN_KERNEL_CALL(vorn_blas_avx512_gemm_s8u8s32_kernel_call_vnni,
-                 kernel_call<S8U8, kernels_8_vnni_48x8>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx512_gemm_s8u8s32_kernel_call_bw,
+                     kernel_call<S8U8, kernels_8_bw_48x8>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx512_gemm_s8u8s32_kernel_call_vnni,
+                     kernel_call<S8U8, kernels_8_vnni_48x8>)
 constexpr KernelForm BW_8{
     vorn_blas_avx512_gemm_s8u8s32_copy_a_n, vorn_blas_avx512_gemm_s8u8s32_copy_a_t,
     vorn_blas_avx512_gemm_s8u8s32_copy_b_n, vorn_blas_avx512_gemm_s8u8s32_copy_b_t,
@@ -90,9 +91,9 @@ VORN_COPY(vorn_blas_avx512_gemm_s8u8s32_copy_b_n_tile, S8U8, b_n,
           vorn_blas_avx512_gemm_s8u8s32_copybn_amx)
 VORN_COPY(vorn_blas_avx512_gemm_s8u8s32_copy_b_t_tile, S8U8, b_t,
           vorn_blas_avx512_gemm_s8u8s32_copybt_amx)
-VORN_KERNEL_CALL(vorn_blas_avx512_gemm_s8u8s32_kernel_call_amx,
-                 tile_kernel_call<vorn_blas_avx512_gemm_s8u8s32_kernel_amx_32x32_b0,
-                                  vorn_blas_avx512_gemm_s8u8s32_kernel_amx_32x32_b1>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx512_gemm_s8u8s32_kernel_call_amx,
+                     tile_kernel_call<vorn_blas_avx512_gemm_s8u8s32_kernel_amx_32x32_b0,
+                                      vorn_blas_avx512_gemm_s8u8s32_kernel_amx_32x32_b1>)
 constexpr KernelForm AMX_8{
     vorn_blas_avx512_gemm_s8u8s32_copy_a_n_tile, vorn_blas_avx512_gemm_s8u8s32_copy_a_t_tile,
     vorn_blas_avx512_gemm_s8u8s32_copy_b_n_tile, vorn_blas_avx512_gemm_s8u8s32_copy_b_t_tile,
@@ -156,10 +157,10 @@ VORN_COPY(vorn_blas_avx512_gemm_s16s16s32_copy_b_n, S16S16, b_n,
           vorn_blas_avx512_gemm_s16s16s32_copybn, vorn_blas_avx512_gemm_s16s16s32_copybn_colsum)
 VORN_COPY(vorn_blas_avx512_gemm_s16s16s32_copy_b_t, S16S16, b_t,
           vorn_blas_avx512_gemm_s16s16s32_copybt, vorn_blas_avx512_gemm_s16s16s32_copybt_colsum)
-VORN_KERNEL_CALL(vorn_blas_avx512_gemm_s16s16s32_kernel_call_bw,
-                 kernel_call<S16S16, kernels_16_bw_48x8>)
-VORN_KERNEL_CALL(vorn_blas_avx512_gemm_s16s16s32_kernel_call_vnni,
-                 kernel_call<S16S16, kernels_16_vnni_48x8>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx512_gemm_s16s16s32_kernel_call_bw,
+                     kernel_call<S16S16, kernels_16_bw_48x8>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx512_gemm_s16s16s32_kernel_call_vnni,
+                     kernel_call<S16S16, kernels_16_vnni_48x8>)
 constexpr KernelForm BW_16{
     vorn_blas_avx512_gemm_s16s16s32_copy_a_n, vorn_blas_avx512_gemm_s16s16s32_copy_a_t,
     vorn_blas_avx512_gemm_s16s16s32_copy_b_n, vorn_blas_avx512_gemm_s16s16s32_copy_b_t,

@@ -68,8 +68,8 @@ VORN_COPY(vorn_blas_avx512_zep_gemm_s8u8s32_copy_b_n, S8U8, b_n,
           vorn_blas_avx512_zep_gemm_s8u8s32_copybn_4vnniw)
 VORN_COPY(vorn_blas_avx512_zep_gemm_s8u8s32_copy_b_t, S8U8, b_t,
           vorn_blas_avx512_zep_gemm_s8u8s32_copybt_4vnniw)
-VORN_KERNEL_CALL(vorn_blas_avx512_zep_gemm_s8u8s32_kernel_call,
-                 kernel_call<S8U8, kernels_4vnniw_16x28, 2>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx512_zep_gemm_s8u8s32_kernel_call,
+                     kernel_call<S8U8, kernels_4vnniw_16x28, 2>)
 constexpr KernelForm FORM_8{
     vorn_blas_avx512_zep_gemm_s8u8s32_copy_a_n, vorn_blas_avx512_zep_gemm_s8u8s32_copy_a_t,
     vorn_blas_avx512_zep_gemm_s8u8s32_copy_b_n, vorn_blas_avx512_zep_gemm_s8u8s32_copy_b_t,
@@ -124,8 +124,8 @@ VORN_COPY(vorn_blas_avx512_zep_gemm_s16s16s32_copybn, S16S16, b_n,
           vorn_blas_avx512_zep_gemm_s16s16s32_packbn)
 VORN_COPY(vorn_blas_avx512_zep_gemm_s16s16s32_copybt, S16S16, b_t,
           vorn_blas_avx512_zep_gemm_s16s16s32_packbt)
-VORN_KERNEL_CALL(vorn_blas_avx512_zep_gemm_s16s16s32_kernel_call,
-                 kernel_call<S16S16, kernels_4vnniw_16x28, 2>)
+VORN_INT_KERNEL_CALL(vorn_blas_avx512_zep_gemm_s16s16s32_kernel_call,
+                     kernel_call<S16S16, kernels_4vnniw_16x28, 2>)
 constexpr KernelForm FORM_16{
     vorn_blas_avx512_zep_gemm_s16s16s32_copyan, vorn_blas_avx512_zep_gemm_s16s16s32_copyat,
     vorn_blas_avx512_zep_gemm_s16s16s32_copybn, vorn_blas_avx512_zep_gemm_s16s16s32_copybt,

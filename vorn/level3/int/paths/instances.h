@@ -17,7 +17,7 @@
     }
 
 // Takes an instance of `kernel_call` or `tile_kernel_call`.
-#define VORN_KERNEL_CALL(name, ...)                                                                \
+#define VORN_INT_KERNEL_CALL(name, ...)                                                            \
     void name(const float* alpha, const Matrix& a, const Matrix& b, const float* beta,             \
               const Matrix& c, const void* co, const std::int32_t* offset_kind) {                  \
         __VA_ARGS__(alpha, a, b, beta, c, co, offset_kind);                                        \
