@@ -48,7 +48,7 @@ void read_settings() {
     if (cache_disabled != UNREAD)
         return;
     if (const auto limit = variable("VORN_FAST_MEMORY_LIMIT", LONGEST_SETTING); !limit.empty()) {
-        const long mebibytes = std::strtol(limit.c_str(), nullptr, 10);
+        const long mebibytes = std::strtol(limit.data(), nullptr, 10);
         budget = mebibytes < 0 ? UNLIMITED : bytes_of(mebibytes);
     }
     cache_disabled = !variable("VORN_DISABLE_FAST_MEM", LONGEST_SETTING).empty();

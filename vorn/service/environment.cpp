@@ -21,12 +21,16 @@ bool is_allowed(std::string_view name) {
            name == "VORNROOT" || name == "LANG";
 }
 
+const char* allowed_value(const char* name) {
+    return is_allowed(name) ? std::getenv(name) : nullptr;
+}
+
 } // namespace
 
 int vorn_serv_getenv(const char* name, char* buffer, int length) {
     if (length > 0)
         *buffer = 0;
-    const char* value = is_allowed(name) ? std::getenv(name) : nullptr;
+    const char* value = allowed_value(name);
     const int found = int(vorn::strnlen_s(value, vorn::STRING_MAX));
     const int room = std::min(length, int(vorn::STRING_MAX));
     if (found == 0 || found >= room)
@@ -48,10 +52,10 @@ int vorn_serv_is_static() {
     return dladdr(reinterpret_cast<void*>(&std::printf), &object) == 0;
 }
 
-std::string vorn::variable(const char* name, int length) {
-    std::string value(length, 0);
-    value.resize(std::max(0, vorn_serv_getenv(name, value.data(), length)));
-    return value;
+std::string_view vorn::variable(const char* name, int length) {
+    const char* value = allowed_value(name);
+    return value && int(strnlen_s(value, STRING_MAX)) < std::min(length, int(STRING_MAX)) ? value
+                                                                                          : "";
 }
 
 std::string vorn::file_text(const std::string& path) {

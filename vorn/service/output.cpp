@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <cstring>
 #include <optional>
 
 // Only a macro can begin and end a list of arguments in the function that got them.
@@ -50,11 +51,13 @@ std::optional<nl_catd> try_catalogue() {
 std::optional<nl_catd> open_catalogue() {
     if (const auto catalogue = try_catalogue())
         return catalogue;
-    const std::string language = vorn::variable("LANG", 64);
-    const auto dot = language.find('.');
-    if (dot == std::string::npos)
+    char language[64];
+    vorn_serv_getenv("LANG", language, sizeof language);
+    char* const dot = std::strchr(language, '.');
+    if (!dot)
         return std::nullopt;
-    setenv("LANG", language.substr(0, dot).c_str(), 1);
+    *dot = 0;
+    setenv("LANG", language, 1);
     return try_catalogue();
 }
 

@@ -8,6 +8,7 @@
 #include <omp.h>
 
 #include <algorithm>
+#include <charconv>
 #include <climits>
 #include <cstdlib>
 #include <optional>
@@ -41,19 +42,21 @@ void set_if_unset(std::atomic<int>& setting, int value) {
 }
 
 // The number at the beginning of the text, as large as an int can be, if `end` follows it.
-std::optional<int> number_before(char end, const std::string& text) {
+std::optional<int> number_before(char end, const char* text) {
     char* rest;
-    const long number = std::strtol(text.c_str(), &rest, 10);
-    if (rest == text.c_str() || *rest != end)
+    const long number = std::strtol(text, &rest, 10);
+    if (rest == text || *rest != end)
         return std::nullopt;
     return int(std::clamp<long>(number, INT_MIN, INT_MAX));
 }
 
-// Of a text that holds only digits.
+// Of a text that holds only digits, as large as an int can be.
 std::optional<int> numeric(std::string_view text) {
-    if (text.find_first_not_of("0123456789") != std::string_view::npos)
+    if (text.empty() || text.find_first_not_of("0123456789") != std::string_view::npos)
         return std::nullopt;
-    return number_before(0, std::string(text));
+    int number = INT_MAX; // stays if the text's is larger
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
 }
 
 // What is no number counts as 1, and 0 as nothing.
@@ -95,7 +98,7 @@ int read_mpi_ranks() {
                    {"OMPI_COMM_WORLD_LOCAL_SIZE"},
                    {"MPI_LOCALNRANKS"}};
     for (const auto& [name, end] : SOURCES)
-        if (const auto ranks = number_before(end, variable(name, LONGEST_VALUE)); ranks > 0)
+        if (const auto ranks = number_before(end, variable(name, LONGEST_VALUE).data()); ranks > 0)
             return *ranks;
     return UNSET;
 }

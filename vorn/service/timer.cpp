@@ -10,6 +10,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
+#include <new>
 #include <sstream>
 
 namespace vorn {
@@ -123,8 +124,12 @@ double vorn_serv_cpu_frequency() {
     const auto& brand = processor().brand_end;
     if (const double named = frequency_from_brand({brand.data(), brand.size()}); named > 0)
         return named;
-    if (const double listed = frequency_from_cpuinfo(file_text("/proc/cpuinfo")); listed > 0)
-        return listed;
+    try {
+        if (const double listed = frequency_from_cpuinfo(file_text("/proc/cpuinfo")); listed > 0)
+            return listed;
+    } catch (const std::bad_alloc&) {
+        // The calibration needs no memory.
+    }
     return vorn_serv_calibrate_frequency();
 }
 

@@ -6,6 +6,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <new>
 #include <set>
 #include <sstream>
 #include <string>
@@ -61,10 +62,14 @@ std::optional<Topology> topology_from_sysfs(const std::filesystem::path& folder)
 }
 
 Topology read_topology(const std::filesystem::path& root) {
-    if (const auto found = topology_from_cpuinfo(file_text(root / "proc/cpuinfo")))
-        return *found;
-    if (const auto found = topology_from_sysfs(root / "sys/devices/system/cpu"))
-        return *found;
+    try {
+        if (const auto found = topology_from_cpuinfo(file_text(root / "proc/cpuinfo")))
+            return *found;
+        if (const auto found = topology_from_sysfs(root / "sys/devices/system/cpu"))
+            return *found;
+    } catch (const std::bad_alloc&) {
+        // As if the files weren't there: a product must not fail for this.
+    }
     // Not the affinity mask: under OMP_PROC_BIND that shows one processor.
     const int processors = omp_get_num_procs();
     return {processors, processors, 1};

@@ -17,7 +17,8 @@ struct Topology {
 std::optional<Topology> topology_from_cpuinfo(std::string_view text);
 // From a folder like /sys/devices/system/cpu, if it describes every processor that is online.
 std::optional<Topology> topology_from_sysfs(const std::filesystem::path& folder);
-// The first of these that the system below `root` has; else OpenMP's processors, as cores.
+// The first of these that the system below `root` has; else, or without the memory to read
+// them, OpenMP's processors, as cores.
 Topology read_topology(const std::filesystem::path& root);
 
 // Read at the first call. A test may change it while no other thread runs.

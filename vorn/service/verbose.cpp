@@ -15,9 +15,9 @@ constexpr int NAME_SIZE = STRING_MAX;
 constexpr char BAD_NAME[] = "incorrect output filename: too long or empty";
 
 int read_mode() {
-    const std::string text = variable("VORN_VERBOSE", 128);
+    const std::string_view text = variable("VORN_VERBOSE", 128);
     char* rest;
-    return std::strtol(text.c_str(), &rest, 0) == 1 && *rest == 0;
+    return std::strtol(text.data(), &rest, 0) == 1 && *rest == 0;
 }
 
 // A plain int, because callers in C get its address.

@@ -59,13 +59,15 @@ void entry(VORN_ENTRY_PARAMETERS(Types)) {
         return;
 
     vorn_verbose_record line{.call = "", .seconds = vorn_second() - start};
+    const auto letter = [](const char* text) { return text ? *text : '?'; };
     const auto value = [](const int* count) { return count ? *count : 0; };
     const auto address = [](const void* pointer) { return pointer; };
     vorn_serv_snprintf_max(line.call, sizeof line.call, sizeof line.call - 1,
                            "%s(%c,%c,%c,%d,%d,%d,%p,%p,%d,%p,%p,%d,%p,%p,%p,%d,%p)", Types::name,
-                           *transa, *transb, *offsetc, value(m), value(n), value(k), address(alpha),
-                           address(a), value(lda), address(ao), address(b), value(ldb), address(bo),
-                           address(beta), address(c), value(ldc), address(co));
+                           letter(transa), letter(transb), letter(offsetc), value(m), value(n),
+                           value(k), address(alpha), address(a), value(lda), address(ao),
+                           address(b), value(ldb), address(bo), address(beta), address(c),
+                           value(ldc), address(co));
     vorn_serv_verbose_print(interface::LP64, line.call, line.seconds);
 }
 

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <new>
 #include <vector>
 
 namespace vorn {
@@ -28,7 +29,12 @@ template <class Compute>
 void run_blocks(const GemvBlocks& blocks, i64 m, i64 k, float beta, std::int32_t* y, i64 incy,
                 std::int32_t* partial_sums, const Compute& compute) {
     const int inner_blocks = blocks.inner_blocks;
-    std::vector<Completion> completed(blocks.threads());
+    std::vector<Completion> completed;
+    try {
+        completed = std::vector<Completion>(blocks.threads());
+    } catch (const std::bad_alloc&) {
+        return compute({0, m}, {0, k}, beta, y, incy);
+    }
 #pragma omp parallel num_threads(blocks.threads())
     if (const int thread = omp_get_thread_num(), team = omp_get_num_threads();
         team < blocks.threads()) {

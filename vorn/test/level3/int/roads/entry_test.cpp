@@ -1,8 +1,11 @@
+#include "full_heap.h"
+#include "service/blocks.h"
 #include "support/integers.h"
 #include "support/process.h"
 #include "vorn/vorn.h"
 
 #include <gmock/gmock.h>
+#include <omp.h>
 
 #include <string>
 #include <type_traits>
@@ -14,7 +17,7 @@ namespace {
 
 // The letters and counts of a call.
 struct Call {
-    const char* letters;
+    const char* letters; // a blank stands for a null pointer
     int m, n, k, lda, ldb, ldc;
 };
 
@@ -22,8 +25,9 @@ template <class Types>
 void enter(const Product<Types>& p, const Call& call) {
     const auto entry =
         std::get<std::is_same_v<Types, S16S16>>(std::tuple(&GEMM_S8U8S32, &GEMM_S16S16S32));
-    entry(call.letters, call.letters + 1, call.letters + 2, &call.m, &call.n, &call.k, &p.alpha,
-          p.a, &call.lda, p.ao, p.b, &call.ldb, p.bo, &p.beta, p.c, &call.ldc, p.co);
+    const auto letter = [&](int i) { return call.letters[i] == ' ' ? nullptr : call.letters + i; };
+    entry(letter(0), letter(1), letter(2), &call.m, &call.n, &call.k, &p.alpha, p.a, &call.lda,
+          p.ao, p.b, &call.ldb, p.bo, &p.beta, p.c, &call.ldc, p.co);
 }
 
 template <class Types>
@@ -74,10 +78,41 @@ TEST(Entry, NamesTheFirstWrongArgumentAndLeavesC) {
 
 TEST(Entry, ARefusedCallHasItsVerboseLineToo) {
     start_afresh({{"VORN_VERBOSE", "1"}});
-    testing::internal::CaptureStdout();
-    enter(Integers<S8U8>({5, 7, 3}).product, {"NtC", 5, -7, 3, 5, 3, 5});
-    EXPECT_THAT(testing::internal::GetCapturedStdout(),
-                testing::ContainsRegex("Parameter 5 .*\nVORN_VERBOSE GEMM_S8U8S32.N,t,C,5,-7,3,"));
+    const std::pair<const char*, const char*> cases[] = {
+        {"NtC", "5 .*\nVORN_VERBOSE GEMM_S8U8S32.N,t,C"},
+        {" tC", "1 .*\nVORN_VERBOSE GEMM_S8U8S32.[?],t,C"},
+        {"N C", "2 .*\nVORN_VERBOSE GEMM_S8U8S32.N,[?],C"},
+        {"Nt ", "3 .*\nVORN_VERBOSE GEMM_S8U8S32.N,t,[?]"}};
+    for (const auto& [letters, pattern] : cases) {
+        testing::internal::CaptureStdout();
+        enter(Integers<S8U8>({5, 7, 3}).product, {letters, 5, -7, 3, 5, 3, 5});
+        EXPECT_THAT(testing::internal::GetCapturedStdout(),
+                    testing::ContainsRegex(std::string("Parameter ") + pattern + ",5,-7,3,"));
+    }
+}
+
+// The first call reads the variables, the node's cores and, for its message, the language.
+TEST(Entry, NeedsNoHeapFromTheFirstCallOn) {
+    start_afresh(
+        {{"VORN_VERBOSE", "1"}, {"VORN_NUM_THREADS", "00000000000000000003"}, {"LANG", "C.UTF-8"}});
+    vorn_allocator_table.malloc = [](std::size_t) -> void* { return nullptr; };
+    // Only a processor whose name tells no clock rate has it looked up.
+    processor().brand_end = {};
+    const std::string threads = std::to_string(std::min(3, omp_get_num_procs()));
+    for (const IntShape shape : {IntShape{2000, 1, 600}, {151, 157, 41}}) {
+        const Integers<S8U8> x(shape, {.transa = 'T'});
+        x.co()[0] = 0;
+        const auto expected = x.plain_product();
+        testing::internal::CaptureStdout();
+        EXPECT_NO_THROW({
+            const FullHeap full;
+            enter(x.product);
+            enter(x.product, {"cNF", 5, 7, 3, 5, 3, 5});
+        });
+        EXPECT_THAT(testing::internal::GetCapturedStdout(),
+                    testing::ContainsRegex("NThr:" + threads + "\n.*Parameter 1 "));
+        EXPECT_TRUE(x.c_is(expected)) << shape;
+    }
 }
 
 using EntryOnPath = OnPath;
