@@ -10,6 +10,7 @@
 #include <alloca.h>
 #include <omp.h>
 
+#include <algorithm>
 #include <memory>
 
 namespace vorn {
@@ -51,7 +52,8 @@ void gemm_omp_driver_v2(vorn::Params params, vorn::Matrix a, vorn::Matrix b, vor
                         vorn::Plan plan) {
     using namespace vorn;
     // Without a k block, the routines that share panels would leave C as it is.
-    const int threads = a.cols > 0 ? plan.team.size : 1;
+    const int threads =
+        a.cols > 0 ? std::min({plan.team.size, omp_get_thread_limit(), LARGEST_TEAM}) : 1;
 
     // What the teams share. No grid has more rows and columns than this, and looking ahead takes
     // three. It lies on the stack, since the product must not fail.
