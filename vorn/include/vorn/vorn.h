@@ -1,5 +1,8 @@
 /* The public entries of the math library, for C and C++. Any thread may call them. A name that
- * ends with an underscore takes by reference what its twin takes by value. */
+ * ends with an underscore takes by reference what its twin takes by value.
+ *
+ * A child that is forked after a threaded product must not start another: it would wait for ever
+ * for OpenMP's threads, which stay with the parent. */
 #pragma once
 
 #include <stddef.h>

@@ -9,6 +9,8 @@
 //     DSYR2K          the same twice: A and B', then B and A' with a beta of 1
 //
 // If `aux4` gives NO_BUFFER, `desc.fallback` does the whole operation, both products of a DSYR2K.
+// If only the second `aux4` of a DSYR2K gives it, that would add the first product twice: call
+// `fallback` with a and b as for the first, a beta of 1 and Params::dsyr2k_second as `op`.
 // It knows no offset, so it takes only a whole C. The drivers write into `params` and `a`, so these
 // serve one call.
 #pragma once

@@ -230,6 +230,25 @@ TEST_P(Blocked, WithoutABufferAlphaAndBetaAreAppliedOnce) {
                               });
 }
 
+TEST_P(Blocked, TheFallbackAddsTheSecondProductOfADsyr2kAlone) {
+    for (const Task& task : with_all_letters(several_blocks(Params::dsyr2k))) {
+        const Operation operation(task);
+        Driven first(path, operation.records()),
+            second(path, operation.records_of_second_product());
+        ASSERT_TRUE(with_null_plan(first));
+        const MemoryWatch watch(refuse_all());
+        ASSERT_EQ(second.desc.aux4(second.params, second.a, second.b, second.c, &second.offset,
+                                   nullptr, second.desc),
+                  NO_BUFFER);
+
+        Records rest = operation.records();
+        rest.params.op = Params::dsyr2k_second;
+        rest.params.beta = 1;
+        second.desc.fallback(rest.params, rest.a, rest.b, &rest.c);
+        ASSERT_TRUE(operation.is_exact());
+    }
+}
+
 TEST_P(Blocked, ACallersPlanWithTheLibrarysBufferLeaksNothing) {
     const MemoryWatch watch;
     for (const Params::Op op : STRUCTURED_OPS)
