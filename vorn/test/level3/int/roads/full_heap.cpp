@@ -12,21 +12,27 @@ namespace {
 std::atomic<bool> is_full = false;
 
 template <class... Arguments>
-void* hand_on(const char* name, Arguments... arguments) {
+void* hand_on(void* next, Arguments... arguments) {
     if (is_full)
         throw std::bad_alloc();
-    static const auto next = reinterpret_cast<void* (*)(Arguments...)>(dlsym(RTLD_NEXT, name));
-    return next(arguments...);
+    return reinterpret_cast<void* (*)(Arguments...)>(next)(arguments...);
 }
 
 } // namespace
 
 void* operator new(std::size_t size) {
-    return hand_on("_Znwm", size);
+    static void* const next = dlsym(RTLD_NEXT, "_Znwm");
+    return hand_on(next, size);
+}
+
+void* operator new[](std::size_t size) {
+    static void* const next = dlsym(RTLD_NEXT, "_Znam");
+    return hand_on(next, size);
 }
 
 void* operator new(std::size_t size, std::align_val_t alignment) {
-    return hand_on("_ZnwmSt11align_val_t", size, alignment);
+    static void* const next = dlsym(RTLD_NEXT, "_ZnwmSt11align_val_t");
+    return hand_on(next, size, alignment);
 }
 
 vorn::test::FullHeap::FullHeap() {
