@@ -11,7 +11,7 @@
 #include <cctype>
 #include <cstdlib>
 #include <cstring>
-#include <regex>
+#include <string_view>
 #include <vector>
 
 namespace gorv::str {
@@ -26,16 +26,27 @@ struct Expansion {
 // Whether a "${NAME?}" or "${NAME:?message}" finds no value. libc crashes on the first, and takes
 // the second for a success.
 bool demands_missing_value(const std::string& text) {
-    static const std::regex demand(R"(\$\{#?(\w{1,255}|[*@])(:?)\?)");
-    return std::any_of(std::sregex_iterator(text.begin(), text.end(), demand), {},
-                       [](const std::smatch& found) {
-                           const char* value = std::getenv(found.str(1).c_str());
-                           return !value || (!*value && found.length(2) > 0);
-                       });
+    // No std::regex, whose stack grows with every letter of the name.
+    const auto in_name = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+    for (std::size_t at = text.find("${"); at != text.npos; at = text.find("${", at + 2)) {
+        std::string_view rest = std::string_view(text).substr(at + 2);
+        rest.remove_prefix(rest.starts_with('#') ? 1 : 0);
+        const bool all_arguments = rest.starts_with('*') || rest.starts_with('@');
+        const std::string name(rest.begin(), all_arguments
+                                                 ? rest.begin() + 1
+                                                 : std::ranges::find_if_not(rest, in_name));
+        rest.remove_prefix(name.size());
+        if (name.empty() || !(rest.starts_with('?') || rest.starts_with(":?")))
+            continue;
+        const char* value = std::getenv(name.c_str());
+        if (!value || (!*value && rest.starts_with(':')))
+            return true;
+    }
+    return false;
 }
 
 Expansion expand(const std::string& text) {
-    if (text.find('?') != text.npos && demands_missing_value(text))
+    if (demands_missing_value(text))
         return {WRDE_BADVAL, {}};
     wordexp_t found{};
     const int error = ::wordexp(text.c_str(), &found, WRDE_NOCMD);

@@ -26,7 +26,10 @@ TEST(Paths, WordExpansionGivesTheFirstWord) {
 }
 
 TEST(Paths, WhatCannotBeExpandedIsLoggedAndThrows) {
-    const std::pair<const char*, const char*> cases[] = {
+    const std::string long_name = "${" + std::string(100'000, 'A') + "?}";
+    const std::pair<std::string, std::string> cases[] = {
+        {long_name, "word expansion failed with error 3: " + long_name + "\n"},
+        {"${HOME?}${#1?}", "word expansion failed with error 3: ${HOME?}${#1?}\n"},
         {"a;b", "word expansion failed with error 2: a;b\n"},
         {"$(touch made)", "word expansion failed with error 4: $(touch made)\n"},
         {"${GORV_NOT_SET?}", "word expansion failed with error 3: ${GORV_NOT_SET?}\n"},
