@@ -25,8 +25,10 @@ int Table::InsertRow(const std::vector<std::string>& values,
     if (values.size() + 2 != headers_.size())
         return 1;
     const auto [place, added] = places_.try_emplace(values, rows_.size());
-    Row& row = added ? rows_.emplace_back(Row{values, {}}) : rows_[place->second];
-    row.nodes.insert(nodes.begin(), nodes.end());
+    Row& row = added ? rows_.emplace_back(Row{values, {}, {}}) : rows_[place->second];
+    for (const std::string& node : nodes)
+        if (row.nodes.insert(node).second)
+            row.nodes_as_inserted.push_back(node);
     // Later nodes of a row don't widen the column: it is the last one.
     if (added) {
         const std::vector<std::string> cells = row.GetData();

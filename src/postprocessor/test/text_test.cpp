@@ -79,11 +79,11 @@ TEST(Table, NodesWithTheSameValuesShareARow) {
 
     EXPECT_EQ(table.InsertRow({"swap", "off"}, {"n3"}), 0);
     EXPECT_EQ(table.InsertRow({"huge", "a lot"}, {"n9"}), 0);
-    EXPECT_EQ(table.InsertRow({"swap", "on"}, {"n1"}), 0);
-    EXPECT_EQ(table.InsertRow({"swap", "on"}, {"n2", "n1"}), 0);
+    EXPECT_EQ(table.InsertRow({"swap", "on"}, {"n2"}), 0);
+    EXPECT_EQ(table.InsertRow({"swap", "on"}, {"n1", "n2"}), 0);
     EXPECT_EQ(table.InsertRow({"too", "many", "values"}, {"n1"}), 1);
     EXPECT_EQ(table.size(), 3u);
-    EXPECT_THAT(table.GetRows()[0].GetNodes(), ElementsAre("n3"));
+    EXPECT_THAT(table.GetRows()[2].GetNodes(), ElementsAre("n2", "n1"));
     table.Sort();
     EXPECT_EQ(table.InsertRow({"huge", "a lot"}, {"n9"}), 0); // still finds its row
     EXPECT_THAT(table.GetTableStrings(),

@@ -13,10 +13,11 @@ namespace gorv::postprocessor {
 struct Row {
     std::vector<std::string> values;
     std::set<std::string> nodes;
+    std::vector<std::string> nodes_as_inserted;
 
     // A cell for each header: the count of the nodes, the values, the nodes.
     std::vector<std::string> GetData() const;
-    std::vector<std::string> GetNodes() const { return {nodes.begin(), nodes.end()}; }
+    std::vector<std::string> GetNodes() const { return nodes_as_inserted; }
 };
 
 class Table {
