@@ -2,10 +2,12 @@
 
 #include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <chrono>
+#include <mutex>
 #include <string>
 #include <thread>
 #include <utility>
@@ -45,15 +47,32 @@ int waitForLock(void* context, int tries) {
     return 1;
 }
 
+int makeLockDirectory(const char* path, mode_t mode) {
+    return mkdir(path, mode & ~S_IWOTH);
+}
+
+// The name of SQLite's layer that locks through a directory. Left to itself it asks for mode 777,
+// and whoever can put a file in there keeps the lock from ever being given up.
+const char* dotFileLocks() {
+    constexpr const char* name = "unix-dotfile";
+    static std::once_flag once;
+    std::call_once(once, [] {
+        if (sqlite3_vfs* layer = sqlite3_vfs_find(name))
+            layer->xSetSystemCall(layer, "mkdir",
+                                  reinterpret_cast<sqlite3_syscall_ptr>(makeLockDirectory));
+    });
+    return name;
+}
+
 std::pair<int, Database> open(const char* path, int mode) {
     // With a directory in front, no name is taken for a URI or a database in memory.
     const std::string file = path[0] == '/' ? path : std::string("./") + path;
     const auto handle = std::make_shared<Handle>();
     const int status = sqlite3_open_v2(file.c_str(), &handle->database, mode,
-                                       locksWithDotFiles(path) ? "unix-dotfile" : nullptr);
+                                       locksWithDotFiles(path) ? dotFileLocks() : nullptr);
     if (handle->database == nullptr)
         return {status, nullptr};
-    handle->writes = mode == SQLITE_OPEN_READWRITE;
+    handle->writes = mode & SQLITE_OPEN_READWRITE;
     sqlite3_busy_handler(handle->database, waitForLock, handle.get());
     return {status, Database(handle, handle->database)};
 }
@@ -179,9 +198,10 @@ int newConnection(const char* path, unsigned, Connection** out) {
     return status;
 }
 
-int newConnection(const char* path, unsigned, const char*, Connection** out) {
+int newConnection(const char* path, unsigned flags, const char*, Connection** out) {
+    // No CREATE: a typing error makes no database.
     auto [status, database] =
-        open(path, SQLITE_OPEN_READWRITE); // no CREATE: a typing error makes no database
+        open(path, SQLITE_OPEN_READWRITE | (flags & NO_LINKS ? SQLITE_OPEN_NOFOLLOW : 0));
     *out = database ? new Connection(std::move(database)) : nullptr;
     return status;
 }
@@ -189,7 +209,7 @@ int newConnection(const char* path, unsigned, const char*, Connection** out) {
 bool locksWithDotFiles(const char* path) {
     // Closing the file gives up every lock that this process has on it: no
     // statement may be running on it in another thread.
-    const int file = ::open(path, O_RDONLY | O_CLOEXEC);
+    const int file = ::open(path, O_RDONLY | O_NONBLOCK | O_CLOEXEC); // it may be a FIFO
     if (file < 0)
         return false;
     struct flock lock = {};

@@ -4,6 +4,7 @@
 #include <sqlite3.h>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -130,6 +131,11 @@ TEST_F(TabuloTest, FailuresCarrySqlitesText) {
     EXPECT_STREQ(missing->getLastErrorInfo(), "unable to open database file");
     EXPECT_FALSE(std::filesystem::exists(folder / "none.db"));
 
+    std::filesystem::create_symlink(path, folder / "link.db");
+    Connection* linked = nullptr;
+    EXPECT_NE(newConnection((folder / "link.db").c_str(), NO_LINKS, "unix-dotfile", &linked), 0);
+    release.reset(linked);
+
     auto connection = reading();
     DataReader* reader = nullptr;
     EXPECT_NE(connection->getDataReader("SELECT x FROM nowhere", &reader), 0);
@@ -210,8 +216,10 @@ TEST_F(TabuloTest, LocksWithFilesWhereTheFileSystemHasNoLocks) {
     ASSERT_EQ(writer->issueCommand("CREATE TABLE t(a)"), 0);
     ASSERT_EQ(writer->issueCommand("INSERT INTO t VALUES (5)"), 0);
     EXPECT_EQ(number(*reading(), "SELECT a FROM t"), 5);
-    ASSERT_EQ(writer->issueCommand("BEGIN IMMEDIATE"), 0);
-    EXPECT_TRUE(std::filesystem::exists(path + ".lock"));
+    const mode_t previous = umask(0);
+    EXPECT_EQ(writer->issueCommand("BEGIN IMMEDIATE"), 0);
+    umask(previous);
+    EXPECT_EQ(std::filesystem::status(path + ".lock").permissions(), std::filesystem::perms(0775));
 }
 
 } // namespace tabulo1

@@ -10,6 +10,7 @@
 #include <sys/vfs.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <climits>
 #include <cstdlib>
 #include <filesystem>
@@ -91,7 +92,7 @@ bool try_makedirs(const std::string& directory) {
         end = std::min(path.find('/', end + 1), path.size());
         const std::string part = path.substr(0, end);
         const bool last = end == path.size();
-        if (mkdir(part.c_str(), last ? 0770 : 0777) == 0) {
+        if (mkdir(part.c_str(), last ? 0770 : 0775) == 0) {
             // The umask must neither narrow the directory nor lock its parents.
             struct stat made {};
             if (stat(part.c_str(), &made) != 0 ||
@@ -109,30 +110,49 @@ bool is_trusted_owner(uid_t user) {
     return user == 0 || user == geteuid() || (behind_sudo && behind_sudo == std::to_string(user));
 }
 
-int open_for_writing(const std::string& path) {
-    constexpr int flags = O_WRONLY | O_CREAT | O_NOCTTY | O_CLOEXEC;
-    constexpr mode_t mode = 0600;
-    if (const int file = open(path.c_str(), flags | O_NOFOLLOW, mode); file >= 0)
-        return file;
+int open_guarded(const std::string& path, int flags, mode_t mode) {
+    constexpr int most_links = 40; // as the kernel has it
+    flags |= O_NOCTTY | O_CLOEXEC;
+    std::filesystem::path name = path;
+    for (int links = 0; links <= most_links; ++links) {
+        if (flags & O_CREAT) // with O_EXCL it opens nothing that is there already
+            if (const int made = open(name.c_str(), flags | O_EXCL, mode);
+                made >= 0 || errno != EEXIST)
+                return made;
 
-    // Owner and target are read of one and the same link: the name may be given to another.
-    const int link = open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
-    if (link < 0)
-        return -1;
-    const AtEnd close_link{[link] { close(link); }};
-    char target[PATH_MAX + 1] = {};
-    struct stat status {};
-    struct statfs system {};
-    if (readlinkat(link, "", target, PATH_MAX) < 0 || fstat(link, &status) != 0 ||
-        fstatfs(link, &system) != 0)
-        return -1;
-    if (!is_trusted_owner(status.st_uid)) {
-        log::ErrorLog(log::ERROR) << path << " is a link that belongs to another user.";
-        return -1;
+        // All is asked of one and the same entry: its name may be given to another at any time.
+        const int entry = open(name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
+        if (entry < 0)
+            return -1;
+        const AtEnd close_entry{[entry] { close(entry); }};
+        struct stat status {};
+        struct statfs system {};
+        if (fstat(entry, &status) != 0 || fstatfs(entry, &system) != 0)
+            return -1;
+        const bool link = S_ISLNK(status.st_mode);
+        if ((link || S_ISFIFO(status.st_mode)) && !is_trusted_owner(status.st_uid)) {
+            log::ErrorLog(log::ERROR) << name.string() << " is a " << (link ? "link" : "FIFO")
+                                      << " that belongs to another user.";
+            errno = EACCES;
+            return -1;
+        }
+        if (S_ISFIFO(status.st_mode)) // its reader may leave between this opening and the caller's
+            return fcntl(entry, F_DUPFD_CLOEXEC, 0);
+        if (!link)
+            return open(descriptor_path(entry).c_str(), flags, mode);
+        if (system.f_type == PROC_SUPER_MAGIC) // as /dev/fd/3, whose target may have no name
+            return open(name.c_str(), flags, mode);
+        char target[PATH_MAX + 1] = {};
+        if (readlinkat(entry, "", target, PATH_MAX) < 0)
+            return -1;
+        name.replace_filename(target);
     }
-    if (system.f_type == PROC_SUPER_MAGIC) // as /dev/fd/3, whose target may have no name
-        return open(path.c_str(), flags, mode);
-    return open((std::filesystem::path(path).parent_path() / target).c_str(), flags, mode);
+    errno = ELOOP;
+    return -1;
+}
+
+std::string descriptor_path(int file) {
+    return "/proc/self/fd/" + std::to_string(file);
 }
 
 } // namespace gorv::fs

@@ -5,6 +5,7 @@
 #include "trindle/paths.h"
 #include "trindle/strings.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -58,6 +59,11 @@ void OutputLog::OutputLogStream::flush(const std::stringstream& text) {
     current_color_ = NO_COLOR;
 }
 
+void OutputLog::OutputLogStream::write_to(std::shared_ptr<std::fstream> file) {
+    file_ = std::move(file);
+    streams = {{file_ ? file_.get() : &std::cout, false}};
+}
+
 OutputLog::OutputLog(Colors color) {
     createInstance();
     singleton_obj->set_color(color);
@@ -77,24 +83,23 @@ bool OutputLog::set_out_streams(const std::string& path, std::ios_base::openmode
     const std::string target = str::expand_path(str::stripws(path));
 
     createInstance();
-    OutputLogStream& sink = *singleton_obj;
-    sink.streams = {{&std::cout, false}};
-    sink.file_ = std::fstream(); // closed first, as the same file may be opened again
+    singleton_obj->write_to(nullptr); // closed first, as the same file may be opened again
     if (target.empty())
         return path.empty();
 
-    if (const int file = fs::open_for_writing(target); file >= 0) {
+    const auto stream = std::make_shared<std::fstream>();
+    if (const int file = fs::open_guarded(target, O_WRONLY | O_CREAT, 0600); file >= 0) {
         // Only results files are for the group: the target may be a device.
         if (struct stat status{}; fstat(file, &status) == 0 && S_ISREG(status.st_mode))
             fchmod(file, 0660);
-        sink.file_.open("/proc/self/fd/" + std::to_string(file), mode); // that very file
+        stream->open(fs::descriptor_path(file), mode);
         close(file);
     }
-    if (!sink.file_.is_open()) {
+    if (!stream->is_open()) {
         std::cerr << "Error opening output file " << path << "." << std::endl;
         return false;
     }
-    sink.streams = {{&sink.file_, false}};
+    singleton_obj->write_to(stream);
     return true;
 }
 

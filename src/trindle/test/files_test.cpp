@@ -89,7 +89,10 @@ TEST(Files, DirectoriesAreMadeWithTheirParents) {
     TemporaryDirectory directory;
     const mode_t previous = umask(0377);
     EXPECT_TRUE(try_makedirs(directory / "a/b//c/"));
+    umask(0);
+    EXPECT_TRUE(try_makedirs(directory / "open/b"));
     umask(previous);
+    EXPECT_EQ(mode(directory / "open"), 0775u);
     EXPECT_EQ(mode(directory / "a"), 0700u);
     EXPECT_EQ(mode(directory / "a/b/c"), 0770u);
     EXPECT_TRUE(try_makedirs(directory / "a/b/c"));

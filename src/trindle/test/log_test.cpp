@@ -5,7 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/inotify.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -81,6 +83,22 @@ TEST(OutputLog, WhatIsNoRegularFileKeepsItsMode) {
     EXPECT_TRUE(OutputLog::set_out_streams(pipe, fresh));
     OutputLog::set_out_streams("", fresh);
     EXPECT_EQ(std::filesystem::status(pipe).permissions(), std::filesystem::perms(0600));
+}
+
+// A second opening would wait for ever for a reader that has left.
+TEST(OutputLog, AFifoIsOpenedOnce) {
+    TemporaryDirectory directory;
+    const std::string pipe = directory / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const std::fstream reader(pipe, std::ios::in | std::ios::out);
+    const int watch = inotify_init1(IN_NONBLOCK);
+    ASSERT_GE(inotify_add_watch(watch, pipe.c_str(), IN_CLOSE_WRITE), 0);
+    EXPECT_TRUE(OutputLog::set_out_streams(pipe, fresh));
+    inotify_event closed{};
+    EXPECT_EQ(read(watch, &closed, sizeof closed), -1);
+    OutputLog::set_out_streams("", fresh);
+    EXPECT_GT(read(watch, &closed, sizeof closed), 0);
+    close(watch);
 }
 
 TEST(OutputLog, ColoursEndWithTheirPiece) {

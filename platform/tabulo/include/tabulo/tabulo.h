@@ -103,8 +103,10 @@ private:
     using TabuloBase::TabuloBase;
 };
 
+constexpr unsigned NO_LINKS = 1; // a writer refuses a path with a link in it
+
 // Open an existing file, the first to read, the second to write. After a failure
-// `out` may be set too: it then carries the error's text. `flags` has no meaning.
+// `out` may be set too: it then carries the error's text. `flags` is 0 or NO_LINKS.
 // All who use a file must lock it in the same way, so this library picks the kind
 // of locks itself, whatever `vfs` names.
 int newConnection(const char* path, unsigned flags, Connection** out);

@@ -63,15 +63,19 @@ bool Sqlite::open_write() {
                                   << "', aborting";
         return false;
     }
-    const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0660);
+    const int file = fs::open_guarded(path, O_RDWR | O_CREAT, 0660);
     if (file < 0) {
         log::ErrorLog(log::ERROR) << str::errno_text("Error opening datastore file '" + path + "'");
         return false;
     }
+    // SQLite opens it anew, by a name: this one holds no link, and none that comes later is
+    // followed.
+    const std::string real_path = fs::abspath(fs::descriptor_path(file));
     ::close(file);
 
     tabulo1::Connection* opened = nullptr;
-    const int status = tabulo1::newConnection(path.c_str(), 0, "unix-dotfile", &opened);
+    const int status =
+        tabulo1::newConnection(real_path.c_str(), tabulo1::NO_LINKS, "unix-dotfile", &opened);
     connection.reset(opened);
     if (status != 0) {
         connection.reset();
@@ -116,8 +120,10 @@ bool Sqlite::open_read() {
 
     if (!fs::file_exists(path))
         fail(database + " does not seem to exist");
-    if (access(path.c_str(), R_OK) != 0)
+    const int file = fs::open_guarded(path, O_RDONLY);
+    if (file < 0)
         fail(database + " does not seem to be accessible");
+    ::close(file);
 
     tabulo1::Connection* opened = nullptr;
     const int status = tabulo1::newConnection(path.c_str(), 0, &opened);

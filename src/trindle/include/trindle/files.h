@@ -29,15 +29,18 @@ bool file_exists(const std::string& path);
 bool copy_file(const std::string& source, const std::string& target);
 
 // True when the directory is there and writable. A missing one is made with mode
-// 0770, its missing parents with the default mode.
+// 0770, its missing parents with 0775 less the umask.
 bool try_makedirs(const std::string& directory);
 
 // Whether what this user owns may steer the process: root, the process's own user, and the one
 // behind sudo.
 bool is_trusted_owner(uid_t user);
 
-// Opens a file for writing, and makes it if it isn't there. Where the path itself is a link, only
-// that of a trusted owner is followed; another is logged. -1 on failure.
-int open_for_writing(const std::string& path);
+// As open(2), but a link or a FIFO at the path itself, or where such a link leads, must belong to a
+// trusted owner; another is logged and gives EACCES. Links among the folders are followed.
+// A FIFO is only found, as by O_PATH: open it through descriptor_path.
+int open_guarded(const std::string& path, int flags, mode_t mode = 0);
+// A path to the very file that is open, whatever has become of its name.
+std::string descriptor_path(int file);
 
 } // namespace gorv::fs

@@ -33,11 +33,15 @@ public:
         // Writes the whole text to every stream; an empty one writes nothing at all.
         void flush(const std::stringstream& text);
 
+        // The file that takes the text; null for standard output. One that the sink has left stays
+        // open for as long as a caller holds it, and write_to comes back to it.
+        std::shared_ptr<std::fstream> file() const { return file_; }
+        void write_to(std::shared_ptr<std::fstream> file);
+
         std::vector<OutputStream> streams; // none until set_out_streams
 
     private:
-        friend OutputLog;
-        std::fstream file_;
+        std::shared_ptr<std::fstream> file_;
         int current_color_ = NO_COLOR;
     };
 
@@ -57,7 +61,7 @@ public:
     static void createInstance();
 
     // Sends all further text to the file, or to standard output for an empty
-    // path. A file that fs::open_for_writing doesn't open is named on standard error, the text goes
+    // path. A file that fs::open_guarded doesn't open is named on standard error, the text goes
     // to standard output and the result is false. Throws as str::expand_path does, and then changes
     // nothing.
     static bool set_out_streams(const std::string& path, std::ios_base::openmode mode);
