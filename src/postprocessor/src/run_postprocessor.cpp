@@ -45,34 +45,40 @@ std::string output_file(const std::string& extension, const std::string& users_l
     if (found->second == results_log)
         return users_log;
     std::error_code error;
-    if (found->second == results_json && !std::filesystem::is_other(users_log, error)) {
+    const std::string folder = str::dirname(users_log); // /dev/stdout may lead to a plain file
+    const bool device =
+        folder == "/dev" || folder == "/dev/fd" || std::filesystem::is_other(users_log, error);
+    if (found->second == results_json && !device) {
         const std::string json = std::filesystem::path(users_log).replace_extension(".json");
         return json == users_log ? users_log + ".json" : json;
     }
     return found->second;
 }
 
-std::vector<std::string> scan(const std::vector<gorv::PostprocessorExtension>& wanted) {
-    std::vector<std::string> libraries;
-    for (const auto& [names, entries, path] : wanted) {
-        if (names.empty())
-            continue;
-        const std::vector<std::string> found = util_extensions::scan_files(path, names);
-        libraries.insert(libraries.end(), found.begin(), found.end());
-    }
-    return libraries;
-}
-
+// Empty when there is none at all. Else one that is missing keeps its place, and fails there like
+// one that is broken: so its file of an earlier run doesn't pass for this run's.
 std::vector<std::string> find_extensions(const Config& config) {
-    std::vector<std::string> libraries = scan(config.post_opts.postproc_extensions);
-    if (libraries.empty())
+    std::vector<std::string> libraries;
+    bool any_found = false;
+    const auto scan = [&](const std::vector<gorv::PostprocessorExtension>& wanted) {
+        for (const auto& [names, entries, path] : wanted)
+            for (const std::string& name : names) {
+                const std::vector<std::string> found = util_extensions::scan_files(path, {name});
+                libraries.push_back(found.empty() ? str::rstrip(path, "/") + "/" + name + ".so"
+                                                  : found.front());
+                any_found |= !found.empty();
+            }
+    };
+    scan(config.post_opts.postproc_extensions);
+    if (!any_found)
         for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
-            for (const std::string& library : scan(fwd->postproc_extensions))
-                libraries.push_back(library);
-    if (libraries.empty())
-        libraries = util_extensions::scan_files(config.layer_config.install_path +
-                                                    installed::REPORT_EXTENSIONS + "/",
-                                                {"fennimar", "tamsel", "gorv_execution_warnings"});
+            scan(fwd->postproc_extensions);
+    if (!any_found)
+        scan({{{"fennimar", "tamsel", "gorv_execution_warnings"},
+               {},
+               config.layer_config.install_path + installed::REPORT_EXTENSIONS}});
+    if (!any_found)
+        return {};
 
     std::set<std::string> known;
     std::erase_if(libraries, [&](const std::string& path) { return !known.insert(path).second; });
@@ -86,9 +92,9 @@ int screen_width() {
     return known && size.ws_col > 0 && size.ws_col <= 512 ? size.ws_col : 80;
 }
 
-bool open_output(const std::string& file, std::ios_base::openmode mode) {
+bool open_output(const std::string& file) {
     try {
-        return log::OutputLog::set_out_streams(file, mode);
+        return log::OutputLog::set_out_streams(file, std::ios::out | std::ios::trunc);
     } catch (const std::exception&) {
         std::cerr << "Error opening output file " << file << "." << std::endl;
         return false;
@@ -154,21 +160,31 @@ int run_postprocessor(const std::shared_ptr<Config>& config) {
 
     std::cout.clear(); // only what becomes of this report counts
     const int width_of_screen = screen_width();
+    const auto file_of = [&](const std::string& library) {
+        return output_file(str::get_lib_name(library), config->post_opts.outputFile);
+    };
+    log::OutputLog::createInstance();
+    log::OutputLog::OutputLogStream& sink = *log::OutputLog::singleton_obj;
+    // Reports that share a file follow each other in it. It stays open until the last of them, as
+    // the reader of a FIFO leaves when it is closed.
+    std::map<std::string, std::shared_ptr<std::fstream>> kept_open; // by library
     std::vector<std::string> files;
     for (const std::string& library : libraries) {
-        const std::string file =
-            output_file(str::get_lib_name(library), config->post_opts.outputFile);
+        const std::string file = file_of(library);
         data.width = file.empty() ? width_of_screen : 80;
-        // Reports that share a file follow each other in it.
-        const bool opened = str::in_vect(files, file);
-        if (!open_output(file, std::ios::out | (opened ? std::ios::app : std::ios::trunc)))
+        if (const auto kept = kept_open.extract(library)) {
+            sink.write_to(kept.mapped());
+        } else if (!open_output(file)) {
             return 1;
-        if (!file.empty() && !opened)
+        } else if (!file.empty()) {
             files.push_back(file);
+            for (const std::string& other : libraries)
+                if (other != library && file_of(other) == file)
+                    kept_open[other] = sink.file();
+        }
         if (!run_extension(library, data))
             result = 1;
-        if (!file.empty() && !is_complete(*log::OutputLog::singleton_obj->streams.front().stream,
-                                          "output file " + file))
+        if (!file.empty() && !is_complete(*sink.streams.front().stream, "output file " + file))
             result = 1;
     }
     log::write_now(std::cout, "See the following files for more information: " +

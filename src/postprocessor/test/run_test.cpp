@@ -2,6 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <thread>
+
 using namespace gorv;
 using namespace gorv::postprocessor;
 using testing::HasSubstr;
@@ -60,6 +67,29 @@ TEST(ReportRun, ALogCanGoToADevice) {
     EXPECT_EQ(run.file("gorv_results.json"), "gorv_json 80\n");
 }
 
+// Its reader leaves when it is closed, and who opens it again waits for ever.
+TEST(ReportRun, AFifoStaysOpenUntilItsLastReport) {
+    TestExtensionsRun run(
+        {"tamsel", "gorv_json", "gorv_execution_warnings", "gorv_output_log", "fennimar"});
+    for (const char* fifo :
+         {"gorv_results.log", "gorv_results.json", "gorv_execution_warnings.log"})
+        ASSERT_EQ(mkfifo(fifo, 0600), 0);
+    pollfd log{open("gorv_results.log", O_RDONLY | O_NONBLOCK), 0, 0};
+    const auto closed = [&] { return poll(&log, 1, 0) == 1; };
+    std::thread reader([&] { // the run stands still between these two files
+        run.file("gorv_results.json");
+        EXPECT_FALSE(closed());
+        run.file("gorv_execution_warnings.log");
+    });
+    EXPECT_EQ(run.report(), 0);
+    reader.join();
+    EXPECT_TRUE(closed());
+    char text[64] = {};
+    EXPECT_GT(read(log.fd, text, sizeof text - 1), 0);
+    EXPECT_STREQ(text, "tamsel 80\ngorv_output_log 80\n");
+    close(log.fd);
+}
+
 TEST(ReportRun, ALogOnAFullDiskIsAFailure) {
     TestExtensionsRun run({"tamsel", "gorv_json"});
     run.config->post_opts.outputFile = "/dev/full";
@@ -81,6 +111,7 @@ TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
         const char* error;
     } cases[] = {
         {"text", "Error opening extension library "},
+        {"gorv_json", "No gorv_json.so in "},
         {"none", "Error creating constructor for: "},
         {"fails", "Error running postprocessor extension: "},
         {"throws", "throws.so: out of ink"},
@@ -90,7 +121,12 @@ TEST(ReportRun, ABrokenExtensionCostsOnlyItsOwnReport) {
         TestExtensionsRun run({name, "tamsel"});
         if (name == "text")
             std::ofstream("libtext.so") << "no library\n";
+        if (name == "gorv_json") {
+            std::filesystem::remove("libgorv_json.so");
+            std::ofstream("gorv_results.json") << "of an earlier run";
+        }
         EXPECT_EQ(run.report(), 1);
+        EXPECT_THAT(run.file("gorv_results.json"), IsEmpty());
         EXPECT_THAT(run.errors, HasSubstr(error));
         EXPECT_EQ(run.file("gorv_results.log"), "tamsel 80\n");
     }

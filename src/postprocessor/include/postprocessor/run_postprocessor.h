@@ -11,9 +11,9 @@ namespace gorv::postprocessor {
 void process_issues(const std::shared_ptr<Config>& config);
 
 // The same, then runs the report extensions that the configuration names, else those
-// of the framework definitions, else the usual ones. 1 when anything failed; then the
-// other reports are still written, unless a file couldn't be opened. Leaves the output
-// log at the last report's file.
+// of the framework definitions, else the usual ones. 1 when one is missing or anything failed; then
+// the other reports are still written, unless a file couldn't be opened. Leaves the output log at
+// the last report's file.
 int run_postprocessor(const std::shared_ptr<Config>& config);
 
 } // namespace gorv::postprocessor
