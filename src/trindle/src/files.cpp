@@ -138,8 +138,15 @@ int open_guarded(const std::string& path, int flags, mode_t mode) {
         }
         if (S_ISFIFO(status.st_mode)) // its reader may leave between this opening and the caller's
             return fcntl(entry, F_DUPFD_CLOEXEC, 0);
-        if (!link)
-            return open(descriptor_path(entry).c_str(), flags, mode);
+        if (!link) {
+            // By its name, or the kernel wouldn't protect us from a stranger's file in /tmp.
+            const int file = open(name.c_str(), flags | O_NOFOLLOW | O_NONBLOCK, mode);
+            struct stat opened {};
+            if (file < 0 || (fstat(file, &opened) == 0 && !S_ISFIFO(opened.st_mode)))
+                return file;
+            close(file);
+            continue;
+        }
         if (system.f_type == PROC_SUPER_MAGIC) // as /dev/fd/3, whose target may have no name
             return open(name.c_str(), flags, mode);
         char target[PATH_MAX + 1] = {};
