@@ -3,7 +3,9 @@
 # spread, below "NEW TEST,file system,NAME,targets,NUMBER,mount point,PATH".
 folder=${0%/*}
 
-findmnt -rn -t tavish -o SOURCE,TARGET | (
+mounts=$("$folder/ask_tool.sh" findmnt -rn -t tavish -o SOURCE,TARGET) || exit
+[ -n "$mounts" ] || exit 0
+printf '%s\n' "$mounts" | (
     file=
     trap '[ -z "$file" ] || rm -f "$file"' EXIT
     trap 'exit 0' HUP INT TERM
