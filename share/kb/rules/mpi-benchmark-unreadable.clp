@@ -5,13 +5,13 @@
   (object (is-a BENCH) (node_id $?node) (row-id $?row) (row-db $?db) (provider ?benchmark)
           (stderr "") (result PASS) (values) (bandwidth) (latency))
   =>
-  (if (and (str-index "BARRIER" ?benchmark)
-           (any-instancep ((?host NODE)) (and (member$ (lowcase ?benchmark) ?host:providers)
-                                              (share-a-member ?host:node_id ?node))))
-    then (return))
-  (make-instance of SIGN
-    (id "mpi-benchmark-unreadable")
-    (severity 50)
-    (node_id ?node) (row-id ?row) (row-db ?db)
-    (message-args (lowcase ?benchmark))
-    (remedy-id "mpi-benchmark-unreadable-remedy")))
+  (if (not (and (str-index "BARRIER" ?benchmark)
+                (any-instancep ((?host NODE)) (and (member$ (lowcase ?benchmark) ?host:providers)
+                                                   (share-a-member ?host:node_id ?node)))))
+    then
+      (make-instance of SIGN
+        (id "mpi-benchmark-unreadable")
+        (severity 50)
+        (node_id ?node) (row-id ?row) (row-db ?db)
+        (message-args (lowcase ?benchmark))
+        (remedy-id "mpi-benchmark-unreadable-remedy"))))

@@ -5,11 +5,12 @@
           (peak-fraction ?fraction) (peak ?peak&:(> ?peak 0))
           (flops ?flops&:(> ?flops 0)&:(< ?flops (* ?peak ?fraction))))
   =>
-  (if (not (is-known ?run (lowcase (class ?run)) cpuinfo)) then (return))
-  (make-instance of SIGN
-    (id "processor-slow")
-    (severity 50)
-    (node_id ?node) (row-id ?row) (row-db ?db)
-    (message-args (/ ?flops 1e9) (/ (* ?peak ?fraction) 1e9))
-    (short-message-id "processor-slow-short")
-    (remedy-id "processor-slow-remedy")))
+  (if (is-known ?run (lowcase (class ?run)) cpuinfo)
+    then
+      (make-instance of SIGN
+        (id "processor-slow")
+        (severity 50)
+        (node_id ?node) (row-id ?row) (row-db ?db)
+        (message-args (/ ?flops 1e9) (/ (* ?peak ?fraction) 1e9))
+        (short-message-id "processor-slow-short")
+        (remedy-id "processor-slow-remedy"))))

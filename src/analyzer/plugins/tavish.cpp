@@ -29,10 +29,11 @@ struct mount_data {
 using Mounts = std::map<mount_key, mount_data>;
 
 // Half a line of a provider that was killed would be a target that all others lack, and a node
-// without the tool would lack all of theirs.
+// without the tool would lack all of theirs. Of lsmod the status 1 is no failure.
 bool has_answered(const datastore::Row& row) {
-    return row.exit_status == 0 &&
-           !(row.stdout.empty() && contains(row.stderr, "command not found"));
+    if (row.stdout.empty())
+        return row.exit_status == 0 && !contains(row.stderr, "command not found");
+    return row.exit_status == 0 || (row.exit_status == 1 && row.provider == "lsmod");
 }
 
 bool get_kernel_modules_loaded(const datastore::Row& modules) {

@@ -86,6 +86,24 @@ TEST_F(TavishTest, UnreadableMountPointsAreLeftOut) {
     EXPECT_THAT(log, HasSubstr("bad tavish stripe test line for mount point: /five: lmm_stripe"));
 }
 
+TEST_F(TavishTest, OnlyAListOfModulesThatIsWholeTellsOfTheClient) {
+    const struct {
+        std::string node, modules;
+        int status;
+    } cases[] = {{"client", loaded, 0},
+                 {"complains", not_loaded, 1},
+                 {"gave_up", "", 1},
+                 {"killed", not_loaded, 137}};
+    for (const auto& [node, modules, status] : cases) {
+        add_node(node);
+        add_row("lsmod", node, modules).exit_status = status;
+    }
+    add_row("tavish_check_servers", "client", "");
+    add_row("tavish_stripe", "client", "");
+    EXPECT_TRUE(run("tavish"));
+    EXPECT_THAT(values("TAVISH", "node_id"), ElementsAre("(client)", "(complains)"));
+}
+
 TEST_F(TavishTest, AllProvidersMustHaveRun) {
     add_node("node1");
     add_row("lsmod", "node1", loaded);
