@@ -25,16 +25,22 @@ run: all
 	@cd build/run && hostname >nodes && \
 	    GORV_SHARED_TEMP_DIR="$$PWD/shared-$$(id -u)" ../gorv/bin/gorv -f nodes -D gorv.db
 
-# Unit tests run under the address and undefined-behaviour sanitizers,
-# whole runs use the installation tree.
+# Unit tests run under the address and undefined-behaviour sanitizers, whole runs use the
+# installation tree. The format is checked where there is the version that made it.
 test: test-packages all
-	@$(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 --dry-run --Werror || \
+	@! command -v clang-format-14 >/dev/null || \
+	    $(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 --dry-run --Werror || \
 	    { echo '"make format" mends these lines.' >&2; exit 1; }
 	@cmake -S . -B $(CHECK) -G Ninja -DCMAKE_BUILD_TYPE=Debug -DGORV_CHECK=ON --log-level=WARNING
 	@cmake --build $(CHECK)
-	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc)
+	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc); status=$$?; \
+	skipped=$$(grep -c "^cluster: can't make nodes" $(CHECK)/Testing/Temporary/LastTest.log) && \
+	    echo "$$skipped whole runs were skipped, as they make nodes on this machine. They want root with the" \
+	         "rights to make namespaces, mounts and network devices; only a privileged container has these." >&2; \
+	exit $$status
 
-format: test-packages
+format:
+	@cmake/packages .ci/packages.txt
 	@$(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 -i
 
 # For all users, also when the one who installs keeps new folders private.
