@@ -1,21 +1,17 @@
-# Whole collections with the installed programs, each case on a new cluster of this machine.
-#
-#   SCRIPT            names the cases
-#   SCRIPT CASE       runs one
-#
-# GORV_INSTALLATION names the installation; without it, it is build/gorv. A script defines its
-# cases as functions, case_NAME, and ends with `run_case "$@"`.
-set -euo pipefail
+# Whole collections, each case on a new cluster of this machine.
+. "$(dirname "${BASH_SOURCE[0]}")/cases.sh"
 
-script=$(realpath "$0")
+cluster_size=5
+set_up() {
+    providers=
+    export GORV_TEST_INSTALL_ROOT=/run/gorv PATH=/run/gorv/bin/kavro64:$PATH
+    cp -rs "$installation" /run/gorv
+}
+
 nodes=/run/cluster/nodes
 marker=54321 # seconds that no other process sleeps
 
-fail() { echo "$*" >&2; exit 1; }
-
-# same WHAT WANTED GOT
-same() { [[ $3 == "$2" ]] || fail "$1: wanted"$'\n'"$2"$'\n'"got"$'\n'"$3"; }
-said() { grep -qF -- "$1" output || fail "no \"$1\" in:"$'\n'"$(<output)"; }
+said() { has output "$1"; }
 
 # provider NAME COMMAND [SETTINGS]: adds a provider to those that run.
 provider() {
@@ -66,22 +62,3 @@ nothing_left() {
 }
 
 rows() { sqlite3 t.db "SELECT $1 FROM gorv_1 $2"; }
-
-# The rest of the script runs a second time on the head node of the new cluster.
-run_case() {
-    case ${1:-} in
-    "") sed -n 's/^case_\(.*\)() {/\1/p' "$script" ;;
-    inside)
-        providers=
-        export GORV_TEST_INSTALL_ROOT=/run/gorv PATH=/run/gorv/bin/kavro64:$PATH
-        cp -rs "$GORV_INSTALLATION" /run/gorv
-        mkdir /run/work
-        cd /run/work
-        "case_$2"
-        ;;
-    *)
-        export GORV_INSTALLATION=$(realpath "${GORV_INSTALLATION:-$(dirname "$script")/../build/gorv}")
-        exec "$(dirname "$script")/cluster" with 5 "$script" inside "$1"
-        ;;
-    esac
-}

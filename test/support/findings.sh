@@ -1,16 +1,8 @@
-# Whole runs that are judged, with the installed programs, each case on a new cluster of four nodes.
-#
-#   SCRIPT            names the cases
-#   SCRIPT CASE       runs one
-#
-# GORV_INSTALLATION names the installation; without it, it is build/gorv. A script defines its
-# cases as functions, case_NAME, and ends with `run_case "$@"`.
-set -euo pipefail
+# Whole runs that are judged, each case on a new cluster of four nodes.
+. "$(dirname "${BASH_SOURCE[0]}")/cases.sh"
 
-script=$(realpath "$0")
-installation=$(realpath "${GORV_INSTALLATION:-$(dirname "$script")/../build/gorv}")
-
-fail() { echo "$*" >&2; exit 1; }
+cluster_size=4
+set_up() { export GORV_TEST_INSTALL_ROOT=$installation PATH=$installation/bin:$PATH; }
 
 nodes=(-f /run/cluster/nodes)
 
@@ -41,17 +33,6 @@ finds() {
     same_items gorv_execution_warnings.log "${3:-}"
 }
 
-# holds FILE TEXT: wherever its lines break.
-holds() { [[ $(tr -s ' \n' ' ' <"$1") == *"$2"* ]] || fail "no \"$2\" in $1:"$'\n'"$(<"$1")"; }
-
-# tool NAME: makes a script of the input, which all nodes find first.
-tool() {
-    mkdir -p bin
-    { echo '#!/bin/bash'; cat; } >"bin/$1"
-    chmod +x "bin/$1"
-    [[ $PATH == "$PWD/bin:"* ]] || export PATH=$PWD/bin:$PATH
-}
-
 # The machine's real MPI. Other clusters on it have nodes of the same names, and all ranks share
 # its processors.
 use_mpi() {
@@ -59,15 +40,4 @@ use_mpi() {
     export TMPDIR=$PWD/tmp OMPI_MCA_orte_tmpdir_base=$PWD/tmp
     export OMPI_MCA_btl_vader_backing_directory=$PWD/tmp
     export OMPI_MCA_hwloc_base_binding_policy=none OMPI_MCA_mpi_yield_when_idle=1
-}
-
-# The rest of the script runs a second time on the head node of the new cluster.
-run_case() {
-    (($#)) || { sed -n 's/^case_\(.*\)() {$/\1/p' "$0"; exit; }
-    [[ -d /run/cluster ]] || exec "$(dirname "$script")/cluster" with 4 "$script" "$1"
-
-    export GORV_TEST_INSTALL_ROOT=$installation PATH=$installation/bin:$PATH
-    mkdir /run/work
-    cd /run/work
-    "case_$1"
 }

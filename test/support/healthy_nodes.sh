@@ -1,5 +1,5 @@
 # Gives the nodes of a test cluster what real ones have, so that every check finds something to
-# judge. Builds on findings.sh.
+# judge. Builds on cases.sh.
 
 # put FILE TEXT [FILE TEXT]...
 put() {
