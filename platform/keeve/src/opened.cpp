@@ -2,9 +2,8 @@
 
 #include "keeve/controller.h"
 #include "keeve/datastore.h"
+#include "trindle/library.h"
 #include "trindle/log.h"
-
-#include <dlfcn.h>
 
 #include <algorithm>
 #include <exception>
@@ -21,11 +20,6 @@ std::mutex mutex;
 std::vector<Opened> opened;
 time_t unique_timestamp = 0;
 
-template <class Function>
-Function* symbol(void* library, const char* name) {
-    return reinterpret_cast<Function*>(dlsym(library, name));
-}
-
 Opened open_datastore(const DataStoreConfig& config) {
     const std::string failure = "Unable to open datastore '" + config.instance_name + "'";
     if (config.datastoreExtensionPath.empty())
@@ -33,14 +27,11 @@ Opened open_datastore(const DataStoreConfig& config) {
                                  config.datastoreExtensionName + "' was found");
 
     // It stays loaded: objects and static destructors may outlive the list.
-    void* library = dlopen(config.datastoreExtensionPath.c_str(), RTLD_NOW);
-    if (library == nullptr)
-        throw std::runtime_error(failure + ": " + dlerror());
-    auto* create = symbol<interface*()>(library, "create");
-    auto* destroy = symbol<void(interface*)>(library, "destroy");
-    if (create == nullptr || destroy == nullptr)
-        throw std::runtime_error(failure + ": " + config.datastoreExtensionPath +
-                                 " is no datastore extension");
+    Library library(config.datastoreExtensionPath, RTLD_NOW | RTLD_NODELETE);
+    const auto create = library.function<interface*()>("create");
+    const auto destroy = library.function<void(interface*)>("destroy");
+    if (!create || !destroy)
+        throw std::runtime_error(failure + ": " + library.error());
 
     std::shared_ptr<interface> extension;
     try {

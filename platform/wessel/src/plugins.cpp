@@ -1,11 +1,11 @@
 #include "plugins.h"
 
 #include "pimmet/scan_files.h"
+#include "trindle/library.h"
 #include "trindle/log.h"
 
-#include <dlfcn.h>
-
 #include <exception>
+#include <memory>
 #include <set>
 
 namespace gorv::analysis {
@@ -15,17 +15,15 @@ namespace {
 // False, after an error record, when it can't be opened or throws.
 bool run_plugin(const std::string& file, const Group& group, void* clips_env,
                 const PostprocessorOptions& options, FailedChecks& failed) {
-    const std::unique_ptr<void, int (*)(void*)> library(dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL),
-                                                        [](void* open) { return dlclose(open); });
-    void* entry = library ? dlsym(library.get(), "create") : nullptr;
-    if (!entry) {
-        log::ErrorLog(log::ERROR) << "Unable to open the analyzer extension: " << dlerror();
+    Library library(file, RTLD_NOW);
+    const auto create = library.function<Extension*(void*)>("create");
+    if (!create) {
+        log::ErrorLog(log::ERROR) << "Unable to open the analyzer extension: " << library.error();
         return false;
     }
     // What the plug-in makes, and an exception's text, must go before its library does.
     try {
-        const std::unique_ptr<Extension> plugin(
-            reinterpret_cast<Extension* (*)(void*)>(entry)(clips_env));
+        const std::unique_ptr<Extension> plugin(create(clips_env));
         plugin->set_cluster(&group.cluster);
         plugin->set_provider_data(group.rows);
         plugin->set_expected_data(

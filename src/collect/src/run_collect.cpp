@@ -12,6 +12,7 @@
 #include "silence_watch.h"
 #include "trindle/at_end.h"
 #include "trindle/files.h"
+#include "trindle/library.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/paths.h"
@@ -19,7 +20,6 @@
 #include "use_mark.h"
 
 #include <czmq.h>
-#include <dlfcn.h>
 
 #include <algorithm>
 #include <chrono>
@@ -187,22 +187,17 @@ bool GorvCollect::await_results(std::future<bool>& stored) {
     return server_->all_sent() && all_stored && missing.empty();
 }
 
-// The file is never closed again: objects of it may outlive the run.
 bool GorvCollect::loadExtension(const std::string& path) {
-    const auto refused = [](const char* reason) {
-        log::ErrorLog(log::ERROR) << "Collect extension load error" << (reason ? ": " : "")
-                                  << (reason ? reason : "");
+    const auto refused = [](const std::string& reason) {
+        log::ErrorLog(log::ERROR) << "Collect extension load error: " << reason;
         return false;
     };
-    void* library = dlopen(str::expand_path(path).c_str(), RTLD_LAZY);
-    if (!library)
-        return refused(dlerror());
-    const auto create = reinterpret_cast<CollectExtension* (*)()>(dlsym(library, "create"));
-    if (!create)
-        return refused(dlerror());
-    const auto destroy = reinterpret_cast<void (*)(CollectExtension*)>(dlsym(library, "destroy"));
-    if (!destroy)
-        return refused(dlerror());
+    // It stays loaded: objects of it may outlive the run.
+    Library library(str::expand_path(path), RTLD_LAZY | RTLD_NODELETE);
+    const auto create = library.function<CollectExtension*()>("create");
+    const auto destroy = library.function<void(CollectExtension*)>("destroy");
+    if (!create || !destroy)
+        return refused(library.error());
     try {
         CollectExtension* launcher = create();
         if (!launcher)
@@ -210,7 +205,7 @@ bool GorvCollect::loadExtension(const std::string& path) {
         launcher_.reset(launcher, destroy);
         return true;
     } catch (const std::exception& error) {
-        return refused((path + ": " + error.what()).c_str());
+        return refused(path + ": " + error.what());
     }
 }
 

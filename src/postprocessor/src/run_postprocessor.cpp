@@ -4,12 +4,12 @@
 #include "postprocessor/extension.h"
 #include "postprocessor/issue_processor.h"
 #include "postprocessor/utility_functions.h"
+#include "trindle/library.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
 
-#include <dlfcn.h>
 #include <sys/ioctl.h>
 #include <unistd.h>
 
@@ -103,13 +103,13 @@ bool open_output(const std::string& file) {
 
 // Opens an extension's library for as long as it makes and runs the extension.
 bool run_extension(const std::string& path, PostprocessorExtensionData& data) {
-    const std::unique_ptr<void, int (*)(void*)> library(dlopen(path.c_str(), RTLD_LAZY), dlclose);
+    Library library(path, RTLD_LAZY);
     if (!library) {
-        std::cerr << "Error opening extension library " << path << ": '" << dlerror() << "'"
+        std::cerr << "Error opening extension library " << path << ": '" << library.error() << "'"
                   << std::endl;
         return false;
     }
-    const auto make = reinterpret_cast<decltype(&create)>(dlsym(library.get(), "create"));
+    const auto make = library.function<decltype(create)>("create");
     if (!make) {
         std::cerr << "Error loading constructor for: " << path << std::endl;
         return false;
