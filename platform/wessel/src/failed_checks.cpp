@@ -1,8 +1,6 @@
 #include "failed_checks.h"
 
 #include "blind_rows.h"
-#include "keeve/datastore.h"
-#include "trindle/strings.h"
 
 #include <algorithm>
 #include <map>
@@ -121,16 +119,6 @@ std::set<std::string> silent_nodes(const Group& group) {
     return names;
 }
 
-// Empty for a datastore that isn't a file.
-std::string database_file(const std::string& instance_name) {
-    std::string file;
-    bool read_only = false;
-    for (const auto& [config, extension] : datastore::DataStoreParseUtility::get_datastore_vector())
-        if (config.instance_name == instance_name && config.type == datastore::DatabaseType::SQLITE)
-            parse_sqlite_params(config.source_parameters, file, read_only);
-    return file;
-}
-
 } // namespace
 
 FailedChecks::FailedChecks(const Group& group, const CommonOptions& options)
@@ -212,8 +200,8 @@ void FailedChecks::add_row(const datastore::Row& row, const std::string& reason)
         failure(row.provider, reason, "look", definitions_with_provider(group_, row.provider));
     sign.row_ids = {row.row_id};
     sign.row_dbs = {row.row_db};
-    if (const std::string file = database_file(row.row_db); !file.empty())
-        sign.remedy_args = {str::shell_quote(file), std::to_string(row.row_id), row.hostname};
+    if (const auto file = files_.find(row.row_db); file != files_.end())
+        sign.remedy_args = {file->second, std::to_string(row.row_id), row.hostname};
     else
         sign.remedy_id.clear();
     const std::set<std::string> nodes = group_.nodes_of(row);

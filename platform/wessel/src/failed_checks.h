@@ -38,6 +38,7 @@ private:
 
     const Group& group_;
     const CommonOptions& options_;
+    const std::map<std::string, std::string> files_ = database_files();
     Findings signs_;
     std::set<std::string> known_nodes_;
     std::map<std::string, std::set<std::string>> unknown_; // by node

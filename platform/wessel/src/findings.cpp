@@ -1,7 +1,9 @@
 #include "findings.h"
 
+#include "keeve/datastore.h"
 #include "model/severity.h"
 #include "trindle/log.h"
+#include "trindle/paths.h"
 #include "trindle/strings.h"
 #include "wessel/clips.h"
 
@@ -66,9 +68,22 @@ void add_finding(Findings& findings, const AnalysisOutput& finding,
     }
 }
 
+std::map<std::string, std::string> database_files() {
+    std::map<std::string, std::string> files;
+    for (const auto& [config, extension] : datastore::DataStoreParseUtility::get_datastore_vector())
+        if (config.type == datastore::DatabaseType::SQLITE) {
+            std::string file; // as the user has written it: "$HOME/a.db"
+            bool read_only = false;
+            parse_sqlite_params(config.source_parameters, file, read_only);
+            files[config.instance_name] = str::expand_path(file);
+        }
+    return files;
+}
+
 Findings read_findings(const Environment& environment, const std::string& class_name,
                        const Group& group) {
     Findings findings;
+    const auto files = database_files();
     for (auto& result : read_instances(environment.get(), class_name)) {
         AnalysisOutput finding;
         finding.id = to_text(result["id"]);
@@ -82,6 +97,12 @@ Findings read_findings(const Environment& environment, const std::string& class_
         finding.short_message_args = to_arguments(result["short-message-args"]);
         finding.remedy_id = to_text(result["remedy-id"]);
         finding.remedy_args = to_arguments(result["remedy-args"]);
+        if (!finding.row_ids.empty() && !finding.row_dbs.empty()) {
+            const std::string& database = finding.row_dbs.front();
+            const auto file = files.find(database);
+            finding.remedy_args.emplace_back(file == files.end() ? database : file->second);
+            finding.remedy_args.emplace_back(finding.row_ids.front());
+        }
 
         const auto hosts = to_texts(result["node_id"]);
         const auto nodes = hosts.empty() ? group.node_names() : group.find_nodes(hosts);

@@ -6,6 +6,7 @@
 #include "model/config.h"
 #include "wessel/environment.h"
 
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -24,6 +25,9 @@ void add_finding(Findings& findings, const AnalysisOutput& finding,
 // nodes; one of hosts that aren't in the group is dropped.
 Findings read_findings(const Environment& environment, const std::string& class_name,
                        const Group& group);
+
+// The files of the open databases, by the name that their rows have for them.
+std::map<std::string, std::string> database_files();
 
 // Marks the findings that the configuration doesn't want to see.
 void suppress(const Findings& findings, const std::vector<Suppression>& suppressions);

@@ -6,7 +6,8 @@
 ;       (severity 50) (node_id ?node) (row-id ?row) (row-db ?db)
 ;       (message-args ?found ?wanted) (remedy-id "raise-memlock"))
 ;
-; The id names the message in the catalogue, which puts the arguments into its text.
+; The id names the message in the catalogue, which puts the arguments into its text. Behind those of
+; a remedy it finds the database's file and the first row-id, for "gorvdb -D FILE --rowid ROW".
 ; Severity: 0 informational, 25 warning, 75 critical. Without a node it concerns all.
 (defclass RESULT
   (is-a USER)

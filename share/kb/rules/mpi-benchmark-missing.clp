@@ -3,6 +3,9 @@
   "Programs of the MPI benchmark suites are missing."
   (exists (object (is-a BENCH) (stderr ~"")))
   =>
+  (do-for-instance ((?run BENCH)) (neq ?run:stderr "")
+    (bind ?row ?run:row-id)
+    (bind ?db ?run:row-db))
   (bind ?benchmarks (create$))
   (bind ?nodes (create$))
   (do-for-all-instances ((?run BENCH)) (neq ?run:stderr "")
@@ -12,7 +15,7 @@
       (if (not (member$ ?node ?nodes)) then (bind ?nodes ?nodes ?node))))
   (make-instance of SIGN
     (id "mpi-benchmark-missing")
-    (node_id ?nodes)
+    (node_id ?nodes) (row-id ?row) (row-db ?db)
     (message-args (listed ?benchmarks (length$ ?benchmarks)))
     (short-message-id "mpi-benchmark-missing") (short-message-args (listed ?benchmarks 3))
     (remedy-id "mpi-benchmark-missing-remedy")))

@@ -117,11 +117,11 @@ void CategoryPrinting::PrintIssueLong(const CollapsedAnalysisOutput& issue,
         tabular ? UtilityFunctions::get_usable_id(issue.get_id()) : issue.get_id();
     const std::string indent(prefix.size() + 2, ' ');
     write(str::column_wrap(prefix + id + "\n", data_.width, indent, ':', false));
-    write(str::column_wrap(issue.get_message_string(indent) + issue.get_remedy_string(indent) +
-                               issue.get_long_node_string(indent) +
-                               issue.get_fwd_string(indent, "Test") +
-                               (tabular ? indent + "Details: \n" : ""),
-                           data_.width, indent, ':', false));
+    write(str::column_wrap(
+        issue.get_message_string(indent) + with_whole_commands(issue.get_remedy_string(indent)) +
+            issue.get_long_node_string(indent) + issue.get_fwd_string(indent, "Test") +
+            (tabular ? indent + "Details: \n" : ""),
+        data_.width, indent, ':', false));
     if (tabular)
         for (const std::string& row : issue.table.GetTableStrings())
             write(indent + "  " + row + "\n");

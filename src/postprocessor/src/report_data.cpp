@@ -27,6 +27,7 @@ void copy_facts(const Config& config, PostprocessorExtensionData& data) {
         data.fail_level_given = true;
     }
     data.run_time = std::time(nullptr);
+    data.configfile = common.configfile;
     data.nodefile = common.nodefile;
     data.node_group_path = common.node_group_path;
     if (!post.outputFile.empty())

@@ -108,10 +108,9 @@ void print_others(const PostprocessorExtensionData& data) {
         return;
 
     write(others ? "\n\n" : "\n");
-    const std::string program_folder = fs::abspath(str::dirname(fs::selfpath()));
     write(str::word_wrap(
         "Total number of issues not shown (suppressed): " + std::to_string(data.suppressed_count) +
-            "\nIssues can be suppressed in " + program_folder + "/../..//etc/gorv.xml",
+            "\nIssues can be suppressed in " + fs::abspath(data.configfile),
         data.width, ""));
 }
 

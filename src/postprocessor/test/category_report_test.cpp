@@ -101,6 +101,19 @@ Kavro(R) Tessaly encountered the following errors during execution:
 )");
 }
 
+// People copy it as they read it.
+TEST(CategoryReport, ACommandStandsOnOneLineAndQuotesNodesSafely) {
+    Scenario run;
+    auto& finding = *run.config->post_opts.undiagnosed_signs[0];
+    finding.remedy_id = "restart";
+    finding.remedy_args = {"a;reboot $(b) \"c with a name that goes on and on", 3};
+    EXPECT_THAT(categories(report_data(run), true), HasSubstr(R"(
+       Remedy:  Run 3 times
+                "systemctl restart a\;reboot\ \$\(b\)\ \"c\ with\ a\ name\ that\ goes\ on\ and\ on"
+                on the node.
+)"));
+}
+
 TEST(CategoryReport, AFailedProviderIsNoHealthyCluster) {
     Scenario run;
     auto& post = run.config->post_opts;

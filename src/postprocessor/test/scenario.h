@@ -17,6 +17,7 @@ struct Scenario {
 <xmc version="1.0"><catalog lang="en">
 <msg name="fabric-is-unusable">The fabric  cannot be used.</msg>
 <msg name="raise-memlock">Raise the limit in /etc/security/limits.conf.</msg>
+<msg name="restart">Run <arg name="1"/> times "systemctl restart <arg name="0"/>" on the node.</msg>
 <msg name="memlock-is-low">The limit of locked memory is <arg name="0" type="int"/> kB.</msg>
 <msg name="memlock-value"><arg name="0" type="int"/> kB</msg>
 <msg name="clock-is-late">The clock is late.</msg>

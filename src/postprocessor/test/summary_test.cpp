@@ -66,12 +66,13 @@ TEST(Summary, WhatWasLeftOutIsSaid) {
     run.config->post_opts.analysis_outputs.back()->suppressed = true;
     run.config->post_opts.undiagnosed_signs[0]->suppressed = true;
     run.config->common_opts.fwd_attributes->fwds.begin()->second->skipped = true;
+    run.config->common_opts.configfile = run.directory / "messages.xmc";
     const std::string text = summary(report_data(run));
     EXPECT_THAT(text, HasSubstr("Result: PASS\n\nNodes tested: node[1-5]\n\n"
                                 "Total number of framework definition(s) skipped : 1\n\n"));
     EXPECT_THAT(text, HasSubstr("\n\nTotal number of issues not shown (suppressed): 1\n"
-                                "Issues can be suppressed in\n/"));
-    EXPECT_THAT(text, EndsWith("/../..//etc/gorv.xml\n" + rule_of_80));
+                                "Issues can be suppressed in "));
+    EXPECT_THAT(text, EndsWith(run.directory / "messages.xmc\n" + rule_of_80));
 }
 
 TEST(Summary, ADefinitionThatNeverRanHasNotPassed) {

@@ -4,6 +4,7 @@
 #include "keeve/datastore.h"
 #include "option_table.h"
 #include "pimmet/engine_helper.h"
+#include "pimmet/nodelist.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/wrap.h"
@@ -99,7 +100,8 @@ void PrintHandler::print_args(CommonHelpers::OPERATION_TYPE tool) {
     OutputLog() << str::column_wrap(quick_list(), width, " ", ':', true) << "\n[options]\n";
     OutputLog() << str::column_wrap(option_list(tool), width, " ", ':', true) << "\n[keywords]\n";
     OutputLog() << str::column_wrap(keyword_list(), width, "", ':', false);
-    OutputLog() << "\nFor more details and examples, please see the man page\n\n";
+    OutputLog() << "\nFor more details and examples, please see " << node::get_default_path()
+                << "/doc\n\n";
 }
 
 void PrintHandler::print_deprecation_messages(const CommonOptions& options) {

@@ -134,6 +134,17 @@ std::string shell_quote(const std::string& text) {
     return "'" + replace(text, "'", "'\\''") + "'";
 }
 
+std::string shell_word(const std::string& text) {
+    static const std::string plain = "%+,-./:=@_";
+    std::string word;
+    for (const unsigned char c : text) {
+        if (c < 0x80 && !std::isalnum(c) && plain.find(char(c)) == std::string::npos)
+            word += '\\';
+        word += c < ' ' || c == 127 ? ' ' : char(c);
+    }
+    return word.empty() ? "''" : word;
+}
+
 std::string printable(std::string_view text) {
     std::string shown;
     for (const unsigned char c : text)

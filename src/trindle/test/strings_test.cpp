@@ -57,13 +57,28 @@ TEST(Strings, IdentifiersCutAtTheFirstColon) {
     EXPECT_EQ(remove_path("lib.so"), "lib.so");
 }
 
-TEST(Strings, AQuotedTextPassesTheShellUnchanged) {
-    const std::string text = "it's $HOME `id` \"x\" \\ * ;\nend";
-    FILE* shell = popen(("printf %s " + shell_quote(text)).c_str(), "r");
+// What the shell prints for a command.
+static std::string shell_output(const std::string& command) {
+    FILE* shell = popen(command.c_str(), "r");
     std::string seen(100, '\0');
     seen.resize(fread(seen.data(), 1, seen.size(), shell));
     pclose(shell);
-    EXPECT_EQ(seen, text);
+    return seen;
+}
+
+TEST(Strings, AQuotedTextPassesTheShellUnchanged) {
+    const std::string text = "it's $HOME `id` \"x\" \\ * ;\nend";
+    EXPECT_EQ(shell_output("printf %s " + shell_quote(text)), text);
+}
+
+TEST(Strings, AWordIsSafeToPasteWithAndWithoutQuotationMarksAroundIt) {
+    const std::string text =
+        "it's caf\u00E9 $(echo 1) `echo 2` \"; echo 3; \" \\ * ; echo 4 & ~ #!";
+    EXPECT_EQ(shell_output("printf %s " + shell_word(text)), text);
+    EXPECT_EQ(shell_output(": \"x " + shell_word(text) + "\""), "");
+    EXPECT_EQ(shell_word("a\n;b"), "a\\ \\;b");
+    EXPECT_EQ(shell_word("/srv/a-b_c@1:2.mount"), "/srv/a-b_c@1:2.mount");
+    EXPECT_EQ(shell_word(""), "''");
 }
 
 TEST(Strings, ErrnoIsSaidInNumberAndWords) {

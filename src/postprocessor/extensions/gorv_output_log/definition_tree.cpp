@@ -94,7 +94,7 @@ private:
         };
         print_labelled("Message:", StringInterface::remove_endl(issue.get_message()));
         if (const std::string& remedy = issue.first().remedy; !remedy.empty())
-            print_labelled("Remedy:", StringInterface::remove_endl(remedy));
+            print_labelled("Remedy:", with_whole_commands(StringInterface::remove_endl(remedy)));
         print_labelled("Nodes:", IssuePrinting::nodes_text(issue));
         const std::string links = IssuePrinting::links_text(issue, issue.type != Type::DIAGNOSIS);
         if (!links.empty())

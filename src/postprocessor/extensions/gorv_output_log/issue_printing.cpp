@@ -19,7 +19,8 @@ void IssuePrinting::PrintOutput(const CollapsedAnalysisOutput& issue,
                              (issue.nodes.size() == 1 ? "" : "s") + ")\n",
                          data.width, indent));
 
-    std::string text = issue.get_message_string(indent) + issue.get_remedy_string(indent) + indent +
+    std::string text = issue.get_message_string(indent) +
+                       with_whole_commands(issue.get_remedy_string(indent)) + indent +
                        "Nodes: " + nodes_text(issue) + "\n" + indent +
                        "Category: " + issue.get_category() + "\n";
     if (const std::string links = links_text(issue, false); !links.empty())

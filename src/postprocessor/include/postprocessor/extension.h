@@ -60,6 +60,7 @@ struct PostprocessorExtensionData {
     std::shared_ptr<names_type> mapped_signs;     // sign to the rules that report it
     std::shared_ptr<report_map> reports;          // report name to texts, and each one's nodes
     templates::Table_map_t tables;                // message id to (column header, its message id)
+    std::string configfile;
 };
 
 // The output log already points at the extension's file or at the screen when it is

@@ -8,6 +8,9 @@
 namespace gorv::postprocessor {
 
 void write(std::string text);
+// The text with its "quoted commands" each kept on one line, so that they can be copied.
+std::string with_whole_commands(std::string text);
+
 void newline();
 // A line of hyphens.
 void rule(int width);

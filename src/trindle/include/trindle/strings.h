@@ -54,6 +54,10 @@ std::string get_sub_id(const std::string& id);
 // One word for the shell, whatever the text holds.
 std::string shell_quote(const std::string& text);
 
+// The same for a user who copies it from a report, with or without the quotation marks around the
+// command: plain where it can be, else with backslashes. Control characters become blanks.
+std::string shell_word(const std::string& text);
+
 // With a "?" for each control character but tab and newline, U+0080 to U+009F included. They
 // could make a terminal hide or change what else stands there.
 std::string printable(std::string_view text);
