@@ -65,6 +65,13 @@ const std::map<std::string, std::uint64_t> role_str_map = {
     {ROLE_LOGIN, 1 << 6},    {ROLE_NETWORK_ADDRESS, 1 << 7},
     {ROLE_STORAGE, 1 << 8}};
 
+void complete(Node& node) {
+    if (std::ranges::none_of(node.roles, [](auto& role) { return role_str_map.contains(role); }))
+        node.roles.push_back(ROLE_COMPUTE);
+    if (node.subcluster.empty())
+        node.subcluster = DEFAULT_CLUSTER;
+}
+
 Nodelist::Nodelist(const std::vector<std::string>& names) {
     for (const std::string& name : names) {
         Node node;

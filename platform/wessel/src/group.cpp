@@ -33,11 +33,8 @@ std::vector<std::shared_ptr<Fwd>> all_fwds(const ClusterDefinition& definition) 
 
 std::vector<std::shared_ptr<Node>> copy_nodes(const ClusterDefinition& definition) {
     std::vector<std::shared_ptr<Node>> nodes;
-    for (const auto& node : definition.nodeList) {
+    for (const auto& node : definition.nodeList)
         nodes.push_back(std::make_shared<Node>(*node));
-        if (node->subcluster.empty())
-            nodes.back()->subcluster = DEFAULT_CLUSTER;
-    }
     return nodes;
 }
 

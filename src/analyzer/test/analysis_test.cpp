@@ -40,7 +40,7 @@ protected:
         config.common_opts.m_provider_configs["fesker"] = std::make_shared<provider_config>();
     }
 
-    void add_node(const std::string& name, const std::string& subcluster = "") {
+    void add_node(const std::string& name, const std::string& subcluster = DEFAULT_CLUSTER) {
         Node node;
         node.name = name;
         node.subcluster = subcluster;

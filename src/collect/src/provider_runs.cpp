@@ -42,20 +42,13 @@ bool ProviderRuns::execute_provider_list_type(const Nodes& nodes, const Provider
 
     bool good = run_single_node_providers(nodes, single_node_providers);
     bool left_out = false;
-    const auto run_across = [&](const Nodes& members) {
+    std::map<std::string, Nodes> subclusters;
+    for (const Node& node : nodes)
+        subclusters[node.subcluster].push_back(node);
+    for (const auto& [name, members] : subclusters) {
+        log::ErrorLog(log::DEBUG) << "Running cluster providers across subcluster " << name;
         left_out = left_out || !good;
         good = good && run_providers(members, cluster_providers);
-    };
-    if (config_.c_opts.ignore_subclusters) {
-        run_across(nodes);
-    } else {
-        std::map<std::string, Nodes> subclusters;
-        for (const Node& node : nodes)
-            subclusters[node.subcluster].push_back(node);
-        for (const auto& [name, members] : subclusters) {
-            log::ErrorLog(log::DEBUG) << "Running cluster providers across subcluster " << name;
-            run_across(members);
-        }
     }
     if (left_out && !cluster_providers.empty())
         log::ErrorLog(log::ERROR)

@@ -57,15 +57,6 @@ void debug(const std::string& text) {
     log::ErrorLog(log::DEBUG) << text;
 }
 
-void set_node_defaults(std::vector<Node>& nodes) {
-    for (Node& node : nodes) {
-        if (node.roles.empty())
-            node.roles = {ROLE_COMPUTE};
-        if (node.subcluster.empty())
-            node.subcluster = DEFAULT_CLUSTER;
-    }
-}
-
 // The datastore that takes the results.
 std::optional<provider_output::Datastore> find_target() {
     for (const auto& opened : datastore::DataStoreParseUtility::get_datastore_vector())
@@ -108,10 +99,7 @@ int GorvCollect::run_collect(Config& config) {
 }
 
 int GorvCollect::collect(Config& config) {
-    // Only an embedding program has set one by now.
     const std::string auxiliary_path = config.collect_config.provider_aux_path;
-    if (const int error = preproc::read_config(config, config.common_opts.configfile))
-        return error;
     if (!preproc::set_default_provider_paths(config.collect_config,
                                              config.layer_config.install_path)) {
         std::cerr << "The binary is located in a directory that is too deep for this tool to "
@@ -220,8 +208,7 @@ bool GorvCollect::run(Config& config, std::time_t last_run) {
     // The analysis takes the latest results, and the clock may have been set back.
     datastore::DataStoreParseUtility::set_unique_timestamp(
         std::max(std::time(nullptr), last_run + 1));
-    std::vector<Node>& nodes = config.layer_config.nodes;
-    set_node_defaults(nodes);
+    const std::vector<Node>& nodes = config.layer_config.nodes;
     const ProviderConfigs& configs = config.common_opts.m_provider_configs;
     compute_missing_node_role(nodes, configs);
 

@@ -39,16 +39,21 @@ void remove_abandoned(const std::string& shared_directory) {
         std::filesystem::remove_all(directory, error);
 }
 
-// Puts the path where the nodes find it first. They expand what they read.
+// An embedding program may have set another path than the file does. Puts it where the nodes find
+// it first. They expand what they read.
 bool add_auxiliary_path(const std::string& config_file, const std::string& path) {
     const auto text = [](const auto& value) { return reinterpret_cast<const xmlChar*>(value); };
+    const std::string name = "provider_auxiliary_path";
     const xml::File file(config_file);
     xmlNode* collector = xml::get_child_node(file.root(), "collector");
+    const xmlNode* own = xml::get_child_node(collector, name);
+    if (own && str::wordexp(xml::get_content(own)) == path)
+        return true;
     if (!collector)
         collector = xmlNewChild(file.root(), nullptr, text("collector"), nullptr);
     const std::string value = str::shell_quote(str::expand_path(path));
-    xmlNode* setting = xmlNewDocRawNode(file.document(), nullptr, text("provider_auxiliary_path"),
-                                        text(value.c_str()));
+    xmlNode* setting =
+        xmlNewDocRawNode(file.document(), nullptr, text(name.c_str()), text(value.c_str()));
     if (collector->children)
         xmlAddPrevSibling(collector->children, setting);
     else

@@ -122,7 +122,7 @@ TEST_F(Runs, CutSubclustersIntoGroupsForEveryArrangement) {
     EXPECT_TRUE(std::filesystem::is_empty(directory.path));
 
     launcher.notes.clear();
-    config.c_opts.ignore_subclusters = true;
+    nodes.back().subcluster = "x";
     config.c_opts.override_cluster_permutations = true;
     EXPECT_TRUE(run());
     EXPECT_THAT(launcher.notes, ElementsAre(command + "a(a b) c(c d) e(e z)"));

@@ -10,8 +10,7 @@ CategoryMap::CategoryMap(const PostprocessorExtensionData& data, bool detailed)
     : categories_(data.message_categories) {
     if (data.default_subcluster_only)
         for (const Node& node : *data.nodes)
-            subcluster_nodes_[node.subcluster.empty() ? DEFAULT_CLUSTER : node.subcluster]
-                .push_back(node.name);
+            subcluster_nodes_[node.subcluster].push_back(node.name);
     else
         for (const auto& [name, group] : *data.subclusters)
             for (const std::string& node : group->get_node_names())

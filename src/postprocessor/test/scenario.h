@@ -34,8 +34,10 @@ struct Scenario {
         common.datastores = {"\"/db/gorv.db\""};
 
         const std::vector<std::string> names = {"node1", "node2", "node3", "node4", "node5"};
-        for (const std::string& name : names)
+        for (const std::string& name : names) {
             post.nodes.emplace_back().name = name;
+            post.nodes.back().subcluster = gorv::DEFAULT_CLUSTER;
+        }
         add_group(gorv::DEFAULT_CLUSTER, names);
 
         add_definition("health", {"memlock-limit"});

@@ -13,7 +13,9 @@ bool build_provider_list(Config& config) {
     for (const auto& [name, provider] : std::map(wanted.begin(), wanted.end())) {
         const provider_info& info = provider->baseinfo;
         const std::string path = fs::abspath(info.provider_path + "/" + name + ".xml");
-        if (read_provider_description(*provider, path, config, info.provider_aux_path) == 0)
+        const bool is_read = !info.provider_cfg_file.empty(); // with the main configuration
+        if (is_read ||
+            read_provider_description(*provider, path, config, info.provider_aux_path) == 0)
             described.emplace(info.provider_name, provider); // as its results are stored
     }
     wanted = std::move(described);

@@ -64,6 +64,12 @@ bool Options::parse_args(int argc, char** argv, Config& config) {
         const Option* option = find_option(letter);
         if (!option) // getopt has said why
             return refuse(config);
+        // The empty text of a variable that isn't set would choose other data than was meant.
+        if (optarg && !*optarg) {
+            ErrorLog(log::ERROR) << "Option --" << option->names.front()
+                                 << " has an empty value. Is a variable not set?";
+            return refuse(config);
+        }
         if (option->is_for(tool) && option->apply(config, optarg ? optarg : ""))
             continue;
         if (tool == CommonHelpers::COLLECT)

@@ -6,6 +6,7 @@
 #include "pimmet/engine_helper.h"
 #include "pimmet/nodelist.h"
 #include "preprocessor/clips_parser.h"
+#include "preprocessor/collector_settings.h"
 #include "preprocessor/config_parser.h"
 #include "preprocessor/node_group_parser.h"
 #include "preprocessor/print_handler.h"
@@ -158,6 +159,8 @@ int Preprocessor::read_configuration(Config& config) {
         return fail("Could not load framework definitions.\n");
     if (ConfigParser::parse_tag_message_schema(config, etc + "schema_map.xsd") == 1)
         return fail("Could not load message category mapping files");
+    if (read_config(config, config.common_opts.configfile) != 0)
+        return 1;
     if (!build_provider_list(config))
         return fail("No providers found.\n");
 

@@ -90,6 +90,8 @@ TEST_F(CommandLine, SaysWhyItRefusesAndShowsTheUsage) {
         {COMBINED, {"--no-such-option"}, "no-such-option"},
         {COMBINED, {"--node", "x"}, "ambiguous"},
         {COMBINED, {"stray", "-C", "word"}, "Invalid option flag arguments: stray word \n"},
+        {COMBINED, {"-D", ""}, "Option --db has an empty value."},
+        {ANALYZE, {"--nodefile="}, "Option --nodefile has an empty value."},
         {COMBINED, {"-l", "DEBUG"}, "Invalid value specified for log-level: DEBUG.\n"},
         {COMBINED, {"-z", "75"}, "Invalid value specified for severity: 75.\n"},
         {COMBINED, {"-x", "abc"}, "Invalid value specified for severity: abc.\n"},

@@ -3,6 +3,7 @@
 #include "keeve/schema.h"
 #include "keeve/select.h"
 #include "pimmet/host_names.h"
+#include "pimmet/nodelist.h"
 #include "preprocessor/node_group_parser.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
@@ -23,8 +24,11 @@ std::vector<Node> find_stored_nodes() {
     for (const datastore::Row& row : rows)
         names.insert(row.hostname);
     std::vector<Node> nodes;
-    for (const std::string& name : names)
-        nodes.emplace_back().name = name;
+    for (const std::string& name : names) {
+        Node& node = nodes.emplace_back();
+        node.name = name;
+        node::complete(node);
+    }
     return nodes;
 }
 
@@ -57,11 +61,8 @@ bool build_node_groups(Config& config) {
         return false;
 
     const auto all = std::make_shared<ClusterDefinition>();
-    for (Node& node : nodes) {
-        if (node.roles.empty())
-            node.roles.push_back(ROLE_COMPUTE);
+    for (const Node& node : nodes)
         all->insert_node_instance(node);
-    }
     if (config.operation_list[Config::ANALYZE])
         config.post_opts.nodes = std::move(nodes);
     CommonOptions& options = config.common_opts;

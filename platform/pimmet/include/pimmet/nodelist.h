@@ -37,5 +37,9 @@ void discoverNodes(std::vector<Node>& nodes);
 // Every role that a node can have, with a bit of its own.
 extern const std::map<std::string, std::uint64_t> role_str_map;
 
+// Says what nobody has said of a node: it computes, and belongs to the default subcluster. Whoever
+// learns of nodes completes them, so that every node of a run has a role and a subcluster.
+void complete(Node& node);
+
 } // namespace node
 } // namespace gorv

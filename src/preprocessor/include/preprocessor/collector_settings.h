@@ -1,9 +1,8 @@
-// The collector section of a main configuration file. The front end reads it, and so does
-// the provider runner on each node.
+// The collector section of a main configuration file. The configuration stage of every tool reads
+// it once, and so does the provider runner on each node.
 #pragma once
 
 #include "model/config.h"
-#include "pimmet/xml.h"
 
 #include <string>
 
@@ -13,9 +12,6 @@ namespace gorv::preproc {
 // is wrong. What the file doesn't say stays as it is, and so do paths and an interface
 // that are set.
 int read_config(Config& config, const std::string& path);
-
-// Of these settings only the time-out of providers that don't name their own.
-void read_provider_timeout(const xmlNode* root, CollectConfig& collect);
 
 // Takes the installation's folders for providers where no others are set. False when their paths
 // are too long to be stored.

@@ -26,6 +26,7 @@ struct ConfigParser {
 
     static int parse_type_map(Config& config, const std::string& file, const std::string& schema);
     static int parse_tag_message_schema(Config& config, const std::string& schema);
+    // Passes over files that describe reports. Throws log::AlreadyLogged for a broken one.
     static int parse_postproc_table_config(Config& config, const std::string& schema);
     static int parse_postproc_reports_config(Config& config, const std::string& schema);
     static int parse_kb_config(Config& config, const std::string& schema);

@@ -41,7 +41,8 @@ void clips_parser::parse_diagnoses(const std::string& path, Config& config) {
     strings signs;
     bool in_conditions = true, list_goes_on = false;
     std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) {
+    for (std::string text; std::getline(file, text);) {
+        const std::string line = beginning(text);
         if (line.starts_with(';'))
             continue;
         if (std::regex_search(line, rule_start)) {

@@ -31,8 +31,7 @@ void read_limit(const xmlNode* setting, std::time_t& seconds) {
             << " of the collector is no number of seconds: " << xml::get_content(setting);
 }
 
-} // namespace
-
+// Of providers that don't name their own.
 void read_provider_timeout(const xmlNode* root, CollectConfig& collect) {
     const xmlNode* timeout = find_setting(root, "timeout");
     read_limit(timeout, collect.timeout);
@@ -40,6 +39,8 @@ void read_provider_timeout(const xmlNode* root, CollectConfig& collect) {
     xml::get_attr(timeout, "scale", scale);
     look_up(SCALE_MAP_T, scale, collect.scale);
 }
+
+} // namespace
 
 int read_config(Config& config, const std::string& path) try {
     const xml::File file(path, config.common_opts.configxsd);

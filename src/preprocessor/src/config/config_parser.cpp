@@ -4,7 +4,6 @@
 #include "config/datastores.h"
 #include "pimmet/tags.h"
 #include "pimmet/xml.h"
-#include "preprocessor/collector_settings.h"
 #include "setting_values.h"
 #include "trindle/log.h"
 
@@ -90,7 +89,6 @@ int ConfigParser::parse_configuration_xml(Config& config) {
         return 1;
     const xmlNode* collector = xml::get_child_node(file.root(), "collector");
     parse_tag_collect(collector, config);
-    read_provider_timeout(file.root(), config.collect_config); // before descriptions are read
     parse_tag_recollect(collector, config.c_opts);
     parse_tag_env_prop(collector, config.c_opts);
     options.config_parsed = true;

@@ -75,8 +75,13 @@ int ConfigParser::parse_postproc_table_config(Config& config, const std::string&
     for (const std::string& path : files) {
         ErrorLog(log::DEBUG) << "Postprocessor config file: " << path;
         const xml::File file(path, schema);
-        if (!file)
-            continue;
+        if (!file) {
+            const xml::File other(path);
+            if (other && xml::char_to_str(other.root()->name) != "tables")
+                continue;
+            ErrorLog(log::ERROR) << "Failed to open and validate xml " << path;
+            throw log::AlreadyLogged();
+        }
         result = 0;
         std::string id;
         for (const xmlNode* table : xml::elements(file.root()))

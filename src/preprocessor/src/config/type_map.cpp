@@ -3,7 +3,8 @@
 #include "preprocessor/config_parser.h"
 #include "trindle/log.h"
 
-#include <exception>
+#include <algorithm>
+#include <stdexcept>
 
 namespace gorv::preproc {
 
@@ -11,7 +12,7 @@ namespace {
 
 using log::ErrorLog;
 
-bool read_type(const xmlNode* element, PostprocessorOptions& options) try {
+bool read_type(const xmlNode* element, PostprocessorOptions& options) {
     std::string name, type, data_type;
     xml::get_txt(element, name);
     xml::get_attr(element, "type", type);
@@ -32,9 +33,6 @@ bool read_type(const xmlNode* element, PostprocessorOptions& options) try {
     if (is_multi)
         options.CLIPS_data_type_map[name] = xml::get_mapped_type(name, data_type);
     return true;
-} catch (const std::exception& error) {
-    ErrorLog(log::DEBUG) << error.what();
-    return false;
 }
 
 } // namespace
@@ -46,10 +44,16 @@ int ConfigParser::parse_type_map(Config& config, const std::string& path,
         ErrorLog(log::ERROR) << "Could not validate the xml file:" << path;
         return 1;
     }
-    for (const xmlNode* element : xml::elements(file.root()))
-        if (!read_type(element, config.post_opts))
-            return 1;
-    return 0;
+    try {
+        if (std::ranges::all_of(xml::elements(file.root()), [&](const xmlNode* element) {
+                return read_type(element, config.post_opts);
+            }))
+            return 0;
+    } catch (const std::invalid_argument& error) {
+        ErrorLog(log::ERROR) << error.what();
+    }
+    ErrorLog(log::ERROR) << "These types of slots can't be used: " << path;
+    return 1;
 }
 
 } // namespace gorv::preproc

@@ -7,6 +7,7 @@
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
+#include "trindle/strings.h"
 
 #include <algorithm>
 #include <map>
@@ -72,9 +73,11 @@ bool read_group(const xmlNode* element, Config& config) {
     return true;
 }
 
-// The user's groups call their nodes as the run does. What else a group doesn't say of a node is
-// taken from there too.
-void match_hosts(const std::vector<Node>& tested, Config& config) {
+// The user's groups call their nodes as the run does, and say no more of them than roles. Returns
+// the hosts that the run doesn't have, by group.
+std::map<std::string, std::set<std::string>> match_hosts(const std::vector<Node>& tested,
+                                                         Config& config) {
+    std::map<std::string, std::set<std::string>> unknown;
     const node::HostNames names(tested);
     std::map<std::string, const Node*> by_name;
     for (const Node& node : tested)
@@ -85,14 +88,17 @@ void match_hosts(const std::vector<Node>& tested, Config& config) {
         for (const auto& member : std::exchange(group->nodeList, {})) {
             Node node = *member;
             if (const auto same = by_name.find(names.find(node.name)); same != by_name.end()) {
-                node.name = same->first;
-                node.aliases.insert(same->second->aliases.begin(), same->second->aliases.end());
-                if (node.roles.empty())
-                    node.roles = same->second->roles;
+                node = *same->second;
+                node.aliases.insert(member->aliases.begin(), member->aliases.end());
+                if (!member->roles.empty())
+                    node.roles = member->roles;
+            } else {
+                unknown[name].insert(node.name);
             }
             group->insert_node_instance(node);
         }
     }
+    return unknown;
 }
 
 // A tree of its own for a group, as groups may lose parts of it. Empty for a
@@ -216,8 +222,14 @@ void update_nodes_from_db(Config& config) {
     std::vector<Node> tested;
     for (const auto& node : base->get_default_node_list())
         tested.push_back(*node);
-    match_hosts(tested, config);
     auto& groups = config.common_opts.subcluster_mapping;
+    // A site's groups may name more hosts than a run tests. Nothing is known of the others.
+    for (const auto& [name, hosts] : match_hosts(tested, config)) {
+        ErrorLog(log::ERROR) << "Not tested, so left out of the node group " << name << ": "
+                             << str::join_set_strings(hosts);
+        std::erase_if(groups.at(name)->nodeList,
+                      [&](const auto& node) { return hosts.contains(node->name); });
+    }
     for (const auto& [name, group] : groups) {
         if (is_user_group(*group) || group->getNodeListSize() > 0)
             continue;

@@ -40,8 +40,10 @@ private:
 
 } // namespace
 
-// The bracket's end is sought without a pattern: std::regex needs stack for every character
-// that it passes, and crashes on long lines.
+std::string beginning(const std::string& line) {
+    return line.substr(0, 2000);
+}
+
 bool is_negation(const std::string& line) {
     static const std::regex begin(R"(\(\s*not)");
     std::smatch found;
@@ -62,10 +64,12 @@ bool RuleFiles::parse_clips_rules(const std::string& path) {
     bool readable = true;
     std::smatch found;
     std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) {
-        line = str::rstrip(line, " \t\r"); // or a description would not seem to end
-        if (str::fstrip(line, " \t").starts_with(';'))
+    for (std::string text; std::getline(file, text);) {
+        text = str::rstrip(text, " \t\r"); // or a description would not seem to end
+        if (str::fstrip(text, " \t").starts_with(';'))
             continue;
+        description.add(text);
+        const std::string line = beginning(text);
         if (std::regex_search(line, found, patterns.rule_head))
             rule.name = found[1];
         for (std::sregex_iterator bind(line.begin(), line.end(), patterns.binding), end;
@@ -80,7 +84,6 @@ bool RuleFiles::parse_clips_rules(const std::string& path) {
         }
         if (std::regex_search(line, found, patterns.loaded_file))
             readable &= parse_clips_rules(directory_ + "/" + str::stripws(found[1]));
-        description.add(line);
     }
     open_.pop_back();
 

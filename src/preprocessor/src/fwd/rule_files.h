@@ -18,6 +18,10 @@
 
 namespace gorv::preproc {
 
+// What the patterns look at of a line. std::regex needs stack for every character that it passes
+// and crashes on long lines; what they look for stands at the beginning, and no id is that long.
+std::string beginning(const std::string& line);
+
 // Whether a line says what must not be: the signs in it aren't those that a rule is about.
 bool is_negation(const std::string& line);
 

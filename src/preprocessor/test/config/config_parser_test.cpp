@@ -88,6 +88,7 @@ TEST_F(MainConfiguration, AnEmptyFileMeansTheDefaults) {
 TEST_F(MainConfiguration, ABadFileIsRefusedWithAReason) {
     const std::pair<std::string, std::string> cases[] = {
         {"<colector/>", "Could not validate the xml file:" + root + "/gorv.xml"},
+        {"<analyzer/><plugins/><analyzer/>", "Could not validate the xml file:" + root},
         {"<analyzer><log_level>loud</log_level></analyzer>",
          "Invalid value specified for log-level': loud"},
         {"<datastore_extensions><datastore><type>tape</type></datastore></datastore_extensions>",

@@ -43,6 +43,16 @@ TEST_F(ReportFiles, TablesHaveColumns) {
                 ElementsAre(Pair("a", ElementsAre(Pair("Disk", "m1"))), Pair("b", IsEmpty())));
 }
 
+TEST_F(ReportFiles, ABrokenTableIsNoReport) {
+    for (const char* content : {"<tables><tabel/></tables>", "<tables>"}) {
+        options.postproc_configs = {write("broken.xml", content)};
+        EXPECT_THROW(ConfigParser::parse_postproc_table_config(
+                         config, root + "/etc/postprocessor/table.xsd"),
+                     log::AlreadyLogged)
+            << content;
+    }
+}
+
 TEST_F(ReportFiles, WithoutAFileTheInstalledTablesAreRead) {
     EXPECT_EQ(read_tables(), 0) << errors;
     EXPECT_THAT(options.postproc_configs, ElementsAre(root + "/etc/postprocessor/table.xml"));
