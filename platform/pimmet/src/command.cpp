@@ -174,16 +174,21 @@ void kill_family(const Process& shell) {
     }
 }
 
+// In a process group of its own: "kill 0" is a common way to end what one has started.
 int spawn_shell(pid_t& id, const std::string& text, int out, int err) {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_adddup2(&actions, out, STDOUT_FILENO);
     posix_spawn_file_actions_adddup2(&actions, err, STDERR_FILENO);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
     std::string command = text;
     char shell[] = "sh", option[] = "-c";
     char* const arguments[] = {shell, option, command.data(), nullptr};
-    const int error = posix_spawn(&id, "/bin/sh", &actions, nullptr, arguments, environ);
+    const int error = posix_spawn(&id, "/bin/sh", &actions, &attributes, arguments, environ);
+    posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);
     return error;
 }
@@ -213,43 +218,53 @@ int cmd::popen3() {
     const Subreaper subreaper;
     const auto start = Clock::now();
     // A year is for ever, and keeps the sum within the clock's range.
-    const auto deadline =
-        start + std::chrono::seconds(std::clamp<std::time_t>(seconds_, 0, 31536000));
+    auto deadline = start + std::chrono::seconds(std::clamp<std::time_t>(seconds_, 0, 31536000));
     pid_t shell = 0;
     if ((errno = spawn_shell(shell, text_, out.writing.get(), err.writing.get())) != 0)
         return -1;
     out.writing.reset();
     err.writing.reset();
 
-    const Descriptor end(syscall(SYS_pidfd_open, shell, 0));
+    Descriptor end(syscall(SYS_pidfd_open, shell, 0));
+    const auto seconds = [start] {
+        return std::chrono::duration<double>(Clock::now() - start).count();
+    };
     int status = 0;
     pid_t ended = 0;
-    bool too_long = false;
-    while ((ended = waitpid(shell, &status, WNOHANG)) == 0 && Clock::now() < deadline &&
-           !too_long && !stopped) {
+    timed_out_ = too_long_ = false;
+    while (Clock::now() < deadline && !too_long_ && !stopped &&
+           (ended == 0 || out.reading.get() >= 0 || err.reading.get() >= 0)) {
         pollfd events[] = {
             {out.reading.get(), POLLIN, 0}, {err.reading.get(), POLLIN, 0}, {end.get(), POLLIN, 0}};
         poll(events, std::size(events), 100); // also looks at the clock
+        if (ended == 0 && (ended = waitpid(shell, &status, WNOHANG)) != 0) {
+            // A filter behind the shell may still have something to say. What the shell has left
+            // for good holds the pipes open, too, and isn't waited for.
+            duration_ = seconds();
+            end.reset();
+            deadline = Clock::now() + 1s;
+        }
         out.read();
         err.read();
-        too_long = out_.size() + err_.size() > LENGTH_LIMIT;
+        too_long_ = out_.size() + err_.size() > LENGTH_LIMIT;
     }
     if (ended < 0)
         return -1;
-    if (ended == 0)
+    if (ended == 0) {
         kill_family(read_process(std::to_string(shell)));
-    duration_ = std::chrono::duration<double>(Clock::now() - start).count();
-    // What the shell left behind may hold the pipes open: only what is there counts.
-    out.read();
-    err.read();
-    too_long = out_.size() + err_.size() > LENGTH_LIMIT;
-    if (too_long)
+        duration_ = seconds();
+        out.read();
+        err.read();
+        too_long_ = out_.size() + err_.size() > LENGTH_LIMIT;
+        timed_out_ = !too_long_;
+    }
+    if (too_long_)
         for (auto* text : {&out_, &err_}) {
             text->resize(std::min(text->size(), SAMPLE));
             text->shrink_to_fit();
         }
-    exit_status_ = too_long              ? TOO_LONG
-                   : ended == 0          ? TIMED_OUT
+    exit_status_ = too_long_             ? TOO_LONG
+                   : timed_out_          ? TIMED_OUT
                    : WIFSIGNALED(status) ? 128 + WTERMSIG(status)
                                          : WEXITSTATUS(status);
     return 0;

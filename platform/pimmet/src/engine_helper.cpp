@@ -1,6 +1,7 @@
 #include "pimmet/engine_helper.h"
 
 #include "model/version.h"
+#include "pimmet/shared_file.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/strings.h"
@@ -8,7 +9,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <fstream>
 #include <map>
 #include <stdexcept>
 
@@ -21,11 +21,10 @@ std::string EngineHelper::create_nodefile(const std::string& directory,
                                           std::size_t end, const std::string& provider) {
     const std::string path = directory + "/nodefile." + provider + "." + std::to_string(getpid()) +
                              "." + nodes.at(first).name;
-    std::ofstream file(path);
+    std::string names;
     for (std::size_t i = first; i < std::min(end, nodes.size()); ++i)
-        file << nodes[i].name << "\n";
-    file.close();
-    if (!file)
+        names += nodes[i].name + "\n";
+    if (!shared_file::write(path, names))
         log::ErrorLog(log::ERROR) << str::errno_text("Unable to write the node file " + path);
     return path;
 }

@@ -39,6 +39,10 @@ TEST(Command, GivesBothOutputsAndTheStatus) {
         {"printf 'a\\n'; printf b >&2; exit 3", "a\n", "b", 3},
         {"cat", "", "", 0}, // nothing to read
         {"kill -TERM $$", "", "", 128 + SIGTERM},
+        {"trap 'kill 0' EXIT; echo a", "a\n", "", 128 + SIGTERM}, // and not us
+        {"exec bash -c 'exec > >(sleep 0.2; sed s/^/a:/); echo b'", "a:b\n", "", 0},
+        {"exit 124", "", "", cmd::TIMED_OUT},
+        {"exit 153", "", "", cmd::TOO_LONG},
     };
     for (const auto& [command, out, err, status] : cases) {
         cmd run(command, 10);
@@ -46,6 +50,7 @@ TEST(Command, GivesBothOutputsAndTheStatus) {
         EXPECT_EQ(text(run.out()), out) << command;
         EXPECT_EQ(text(run.err()), err) << command;
         EXPECT_EQ(run.exit_status(), status) << command;
+        EXPECT_FALSE(run.timed_out() || run.too_long()) << command;
     }
 }
 
@@ -89,6 +94,7 @@ TEST(Command, LeavesNothingBehindWhenItsTimeIsOver) {
             1);
     ASSERT_EQ(run.popen3(), 0);
     EXPECT_EQ(run.exit_status(), cmd::TIMED_OUT);
+    EXPECT_TRUE(run.timed_out());
     EXPECT_GE(run.duration(), 1);
     EXPECT_LT(run.duration(), 5);
     EXPECT_TRUE(text(run.out()).starts_with("y\n"));
@@ -101,6 +107,7 @@ TEST(Command, EndsWhatNeverStopsPrinting) {
         cmd run(text, 60);
         ASSERT_EQ(run.popen3(), 0);
         EXPECT_EQ(run.exit_status(), cmd::TOO_LONG);
+        EXPECT_TRUE(run.too_long());
         EXPECT_LT(run.duration(), 50);
         EXPECT_EQ(run.out().size() + run.err().size(), 65536u);
     }

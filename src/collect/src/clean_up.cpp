@@ -2,6 +2,7 @@
 #include "collect/accumulate_server.h"
 #include "collect/collection_registry.h"
 #include "collect/run_collect.h"
+#include "collect/run_provider.h"
 #include "keeve/datastore.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
@@ -20,15 +21,12 @@ using namespace gorv;
 
 namespace {
 
-// Ends the runner and its providers on the node that runs it. The number of their process
-// group lies in a file that has the node's name, or the one that the node gives itself.
-std::string kill_command(const std::string& run_dir, const std::string& node_name) {
+// Interrupts the runner on the node that runs it. The number of its process group lies in a file
+// that has the node's name, or the one that the node gives itself.
+std::string interrupt_command(const std::string& run_dir, const std::string& node_name) {
     const std::string file = str::shell_quote(run_dir + "/pidfile_");
     return "file=" + file + node_name + "; [ -r \"$file\" ] || file=" + file +
-           "$(hostname); group=$(head -n 1 \"$file\"); kill -SIGINT -- \"-$group\"; echo $?; "
-           // What a provider has put into the background ignores that signal.
-           "for wait in {1..50}; do kill -0 -- \"-$group\" || exit 0; sleep 0.1; done; "
-           "kill -SIGKILL -- \"-$group\"";
+           "$(hostname); group=$(head -n 1 \"$file\"); kill -SIGINT -- \"-$group\"; echo $?; ";
 }
 
 } // namespace
@@ -63,7 +61,7 @@ void GorvCollect::terminate() {
     std::error_code error;
     std::filesystem::remove(config_file_, error);
     if (launcher_)
-        end_runners(node_names_);
+        end_runners(node_names_, interrupt_command(run_dir_, launcher_->nodefile_suffix()));
     datastore::DataStoreParseUtility::clear_db_vector();
     cleanup();
 }
@@ -74,16 +72,18 @@ void GorvCollect::give_up(const std::set<std::string>& nodes, const ResultNames&
     log::ErrorLog(log::ERROR) << "No result has come for " << silence.count()
                               << " seconds. The nodes that still run are given up.";
     gave_up_ = true;
-    // On the others the number of the runner's group may be that of another program by now.
     std::set<std::string> running = lacking_nodes(expected, server_->stored());
     std::erase_if(running, [&](const std::string& node) { return !nodes.contains(node); });
     end_runners(running);
 }
 
-// And every launch, also where a node doesn't answer.
-void GorvCollect::end_runners(const std::set<std::string>& nodes) {
+// Ends all that this run has started on the nodes, and every launch, also where a node doesn't
+// answer.
+void GorvCollect::end_runners(const std::set<std::string>& nodes, const std::string& first) {
+    // Runners have the file among their arguments, providers the folder in their environment.
     // All nodes at once: one after another, a large cluster would take minutes.
-    const std::string command = kill_command(run_dir_, launcher_->nodefile_suffix());
+    const std::string command =
+        first + get_end_cmd({config_file_, RUN_DIR_VARIABLE + "=" + run_dir_});
     std::time_t timeout = 20;
     if (!launcher_->launch(command, nodes, timeout, {{"", ""}}))
         log::ErrorLog(log::WARNING) << "Unable to run cleanup command (" << command << ")";

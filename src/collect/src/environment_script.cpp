@@ -1,6 +1,7 @@
 #include "environment_script.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <string_view>
 
 namespace {
@@ -28,6 +29,9 @@ constexpr std::string_view SKIPPED[] = {"HOST=",
 // bash refuses to set these, and as "sh" it then ends the script.
 constexpr std::string_view READ_ONLY[] = {"BASHOPTS", "BASH_VERSINFO", "EUID",
                                           "PPID",     "SHELLOPTS",     "UID"};
+
+// Paths, which may begin in our current folder. On the nodes that is another.
+constexpr std::string_view PATHS[] = {"GORV_CONFIG_XSD", "GORV_ROOT", "GORV_TEST_INSTALL_ROOT"};
 
 constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_";
 constexpr std::string_view DIGITS = "0123456789";
@@ -62,7 +66,9 @@ std::string environment_script(const char* const* entries) {
             name.find("BASH_FUNC") != std::string::npos || std::ranges::count(READ_ONLY, name) ||
             std::ranges::any_of(SKIPPED, [&](auto start) { return entry.starts_with(start); }))
             continue;
-        const std::string value = entry.substr(name.size() + 1);
+        std::string value = entry.substr(name.size() + 1);
+        if (!value.empty() && std::ranges::count(PATHS, name))
+            value = std::filesystem::absolute(value);
         // In this form older shells export their functions.
         if (value.starts_with("() {") && value.ends_with("}"))
             script += name + value + "\nexport " + name + "\n";

@@ -23,7 +23,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <csignal>
 #include <ctime>
 #include <exception>
 #include <filesystem>
@@ -132,10 +131,6 @@ int GorvCollect::collect(Config& config) {
     endpoint_ = server_->get_endpoint();
     if (endpoint_.empty())
         return 1;
-    // The server's first socket has brought handlers of its own.
-    on_interrupt(CollectCollection::terminate_collection);
-    if (zsys_interrupted) // and they have taken a signal meanwhile
-        std::raise(SIGINT);
     setting_up.unlock();
     wait_if_interrupted();
 
@@ -169,6 +164,9 @@ bool GorvCollect::await_results(std::future<bool>& stored) {
         log::ErrorLog(log::ERROR) << "Some nodes have not sent all results. They are lost.";
     ResultNames settled = server_->stored();
     settled.merge(read_skipped(run_dir_, lacking_nodes(expected_, settled)));
+    // Their launch may have ended without them.
+    if (const std::set<std::string> lacking = lacking_nodes(expected_, settled); !lacking.empty())
+        end_runners(lacking);
     const std::string missing = missing_results(expected_, settled);
     if (!missing.empty())
         log::ErrorLog(log::ERROR) << "Results are missing: " << missing;
@@ -217,8 +215,12 @@ bool GorvCollect::run(Config& config, std::time_t last_run) {
         providers.push_back(provider);
     const std::string runner = gorv_run_provider_command(config);
     ProviderRuns runs(config, *launcher_, runner, run_dir_);
-    if (config.c_opts.run_async) // which leaves the results on the nodes
-        return runs.execute_provider_list_type(nodes, providers);
+    if (config.c_opts.run_async) { // which leaves the results on the nodes
+        const bool good = runs.execute_provider_list_type(nodes, providers);
+        if (!good)
+            end_runners(node_names_);
+        return good;
+    }
     runs.watch = [&](const std::set<std::string>& launched, std::time_t longest) {
         const auto silence = std::chrono::seconds(longest) + PATIENCE;
         return on_silence(

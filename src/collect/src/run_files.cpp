@@ -2,6 +2,7 @@
 #include "collect/collection_registry.h"
 #include "collect/run_collect.h"
 #include "environment_script.h"
+#include "pimmet/shared_file.h"
 #include "pimmet/xml.h"
 #include "shared_directory.h"
 #include "trindle/files.h"
@@ -14,6 +15,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <string>
 #include <system_error>
 #include <vector>
@@ -93,12 +95,15 @@ bool GorvCollect::copy_to_shared_location(Config& config, const std::string& aux
     run_dir_ = fs::tmpdir(RUN_DIR, shared_directory);
     if (run_dir_.empty())
         return false;
+    run_dir_ = fs::abspath(run_dir_); // as the nodes call it
     use_marks_.emplace_back(run_dir_);
     config.c_opts.shared_dir = run_dir_;
 
     const auto copy = [&](const std::string& file, const std::string& name) {
         const std::string target = fs::tmpfile(name, run_dir_);
-        if (fs::copy_file(file, target))
+        std::ostringstream text;
+        text << std::ifstream(file).rdbuf();
+        if (text && shared_file::write(target, text.str()))
             return target;
         log::ErrorLog(log::ERROR) << str::errno_text("Unable to copy " + file + " to " + target);
         return std::string();
@@ -119,10 +124,7 @@ bool GorvCollect::copy_env_to_shared_location(Config& config) {
         return false;
     use_marks_.emplace_back(env_dir_);
     const std::string path = fs::tmpfile("env_file", env_dir_);
-    std::ofstream file(path);
-    file << environment_script(environ);
-    file.close();
-    if (!file) {
+    if (!shared_file::write(path, environment_script(environ))) {
         log::ErrorLog(log::ERROR)
             << "Unable to open the environment propagation file for writing at: " << path;
         return false;

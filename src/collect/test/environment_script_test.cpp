@@ -41,6 +41,15 @@ TEST(EnvironmentScript, GivesVariablesAndFunctionsToEveryShell) {
             << shell;
 }
 
+TEST(EnvironmentScript, MakesPathsOfTheInstallationAbsolute) {
+    const std::string here = std::filesystem::current_path();
+    const char* const entries[] = {"GORV_ROOT=build/gorv", "GORV_CONFIG_XSD=/a.xsd", "OTHER=a/b",
+                                   nullptr};
+    EXPECT_EQ(environment_script(entries), "#!/bin/sh\nexport GORV_ROOT=\"" + here +
+                                               "/build/gorv\"\nexport GORV_CONFIG_XSD=\"/a.xsd\"\n"
+                                               "export OTHER=\"a/b\"\n");
+}
+
 TEST(EnvironmentScript, LeavesOutWhatBelongsToThisHostAndSession) {
     const char* const entries[] = {
         "HOST=a",     "HOSTNAME=a",  "HOSTS=a", "PWD=/a",     "_=/a",

@@ -1,6 +1,7 @@
 // The launcher over SSH: pdsh runs the commands on the nodes, a shell on this one.
 #include "collect/collect_extension.h"
 #include "collect/collection_registry.h"
+#include "login.h"
 #include "sessions.h"
 #include "trindle/hosts.h"
 #include "trindle/log.h"
@@ -55,19 +56,25 @@ std::string marked_lines(const std::string& output) {
     return lines;
 }
 
-// The command as a script for bash, after GORV_NODE has been set. Each line that it prints
-// gets the mark and the node's name in front. When it fails its process group is ended: nobody
-// would watch the time of a provider whose runner was killed.
+// The command as a script for bash, after GORV_NODE has been set. Each line that it prints gets the
+// mark and the node's name in front. When it fails all that it started is ended: nobody would watch
+// the time of a provider whose runner was killed.
 std::string make_script(const std::string& command, const std::string& environment_script) {
     const std::string file = str::shell_quote(environment_script);
+    const std::string launch = "GORV_LAUNCH=" + gorv::host_name() + "." + std::to_string(getpid()) +
+                               "." + std::to_string(Clock::now().time_since_epoch().count());
     return "export GORV_NODE; " +
            (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
-           "set -o pipefail; ( " + command + " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\"" +
-           " || { status=$?; trap '' TERM; kill 0; exit $status; }";
+           "export " + str::shell_quote(launch) + "; set -o pipefail; ( " + command +
+           " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\" || { status=$?; unset GORV_LAUNCH; " +
+           get_end_cmd({launch}) + "; exit $status; }";
 }
 
-std::vector<std::string> shell_with_timeout(std::time_t seconds, const std::string& script) {
-    return {"timeout", "-s", "INT", "-k", "10", std::to_string(seconds), "bash", "-c", script};
+// The command line that runs the script in bash. The user's own shell reads it first. It may be
+// csh, which takes quotes of one line only and looks for "!" inside.
+std::string with_timeout(std::time_t seconds, const std::string& script) {
+    return "exec timeout -s INT -k 10 " + std::to_string(seconds) + " bash --norc -c " +
+           str::replace(str::shell_quote(script), "!", "'\\!'") + " </dev/null";
 }
 
 class Pdsh : public CollectExtension {
@@ -82,22 +89,23 @@ public:
 
 private:
     Sessions::Outcome run(const std::string& script, const std::set<std::string>& nodes,
-                          std::time_t seconds);
+                          std::time_t seconds, bool as_user = false);
     Sessions::Outcome run_here(const std::string& script, const std::string& node,
-                               std::time_t seconds);
+                               std::time_t seconds, bool as_user);
     Sessions::Outcome run_remotely(const std::string& script, const std::vector<std::string>& nodes,
                                    std::time_t seconds);
 
     Sessions sessions_;
+    const Login login_;
     // The collection raises its own later; providers on this host are to report the user's.
     const rlim_t open_files_ = open_files_limit();
 };
 
 Sessions::Outcome Pdsh::run_here(const std::string& script, const std::string& node,
-                                 std::time_t seconds) {
+                                 std::time_t seconds, bool as_user) {
     const std::string text = "ulimit -Sn " + std::to_string(open_files_) +
                              "; GORV_NODE=" + str::shell_quote(node) + "; " + script;
-    return sessions_.run(shell_with_timeout(seconds, text), "");
+    return sessions_.run(login_.run(with_timeout(seconds, text), as_user), "");
 }
 
 Sessions::Outcome Pdsh::run_remotely(const std::string& script,
@@ -108,11 +116,6 @@ Sessions::Outcome Pdsh::run_remotely(const std::string& script,
     const std::string text = "GORV_NODE=%h; case $GORV_NODE in [!A-Za-z0-9]*) "
                              "GORV_NODE=$(hostname);; esac; " +
                              (module == "ssh" ? str::replace(script, "%", "%%") : script);
-    // The user's own shell reads this first. It may be csh, which takes quotes of one line only and
-    // looks for "!" inside.
-    std::string command;
-    for (const std::string& word : shell_with_timeout(seconds, text))
-        command += str::replace(str::shell_quote(word), "!", "'\\!'") + " ";
     // Without a terminal nobody can answer questions, and a node that goes down in the middle
     // of a command has to be noticed.
     const std::string ssh_options = get_variable("PDSH_SSH_ARGS_APPEND", "") +
@@ -120,7 +123,7 @@ Sessions::Outcome Pdsh::run_remotely(const std::string& script,
     // When the time is up the node ends the command; pdsh could only end our side of it.
     Sessions::Outcome outcome =
         sessions_.run({"pdsh", "-b", "-N", "-S", "-f", std::to_string(nodes.size()), "-t", "10",
-                       "-u", std::to_string(seconds + 20), "-w", "-", command + "</dev/null"},
+                       "-u", std::to_string(seconds + 20), "-w", "-", with_timeout(seconds, text)},
                       str::vect_to_str(nodes, "\n") + "\n",
                       {"PDSH_RCMD_TYPE=" + module, "PDSH_SSH_ARGS_APPEND=" + ssh_options});
     // pdsh counts such an ssh as a success.
@@ -130,13 +133,13 @@ Sessions::Outcome Pdsh::run_remotely(const std::string& script,
 }
 
 Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::string>& nodes,
-                            std::time_t seconds) {
+                            std::time_t seconds, bool as_user) {
     std::vector<std::string> remote;
     std::vector<std::future<Sessions::Outcome>> here;
     for (const std::string& node : nodes) {
         if (is_this_host(node))
-            here.push_back(std::async(std::launch::async, [this, &script, &node, seconds] {
-                return run_here(script, node, seconds);
+            here.push_back(std::async(std::launch::async, [this, &script, &node, seconds, as_user] {
+                return run_here(script, node, seconds, as_user);
             }));
         else
             remote.push_back(node);
@@ -179,7 +182,10 @@ bool Pdsh::launch(const std::string& command, const std::set<std::string>& nodes
     if (timeout <= 0)
         return false;
     const auto start = Clock::now();
-    const Sessions::Outcome outcome = run(make_script(command, map["ENV_PROP"]), nodes, timeout);
+    // The caller's environment makes up for what the user's shell would set.
+    const std::string& environment_script = map["ENV_PROP"];
+    const Sessions::Outcome outcome =
+        run(make_script(command, environment_script), nodes, timeout, environment_script.empty());
     timeout -= std::chrono::round<std::chrono::seconds>(Clock::now() - start).count();
     if (timeout <= 0)
         launch_detail += "\nThe time for the whole collection is over.";

@@ -3,6 +3,7 @@
 #include "temporary_directory.h"
 
 #include <gmock/gmock.h>
+#include <pwd.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -19,7 +20,7 @@ extern "C" void destroy(CollectExtension*);
 
 class Launcher : public testing::Test {
 protected:
-    bool launch(const std::string& command, const std::string& environment_script = "") {
+    bool launch(const std::string& command, const std::string& environment_script = "/dev/null") {
         const bool good = launcher->launch(command, {"localhost"}, timeout,
                                            {{"", ""}, {"ENV_PROP", environment_script}});
         detail = launcher->last_launch_detail();
@@ -45,17 +46,34 @@ TEST_F(Launcher, TellsACommandFromTheShellsGreeting) {
     const TemporaryDirectory directory;
     std::ofstream(directory / "start")
         << "echo 'Welcome: all' | tee /dev/stderr; printf 'to our '\n";
-    setenv("BASH_ENV", (directory / "start").c_str(), 1);
-    EXPECT_TRUE(launch("echo cluster"));
-    unsetenv("BASH_ENV");
+    EXPECT_TRUE(launch("echo cluster", directory / "start"));
     EXPECT_EQ(detail, "localhost: cluster");
 }
 
 TEST_F(Launcher, SetsTheEnvironmentUp) {
     const TemporaryDirectory directory;
     std::ofstream(directory / "it's an env") << "export COLOR='light blue'\n";
-    EXPECT_TRUE(launch("echo $COLOR", directory / "it's an env"));
+    setenv("OUR_OWN", "1", 1); // which no other node would have
+    EXPECT_TRUE(launch("echo $COLOR$OUR_OWN", directory / "it's an env"));
     EXPECT_EQ(detail, "localhost: light blue");
+    EXPECT_TRUE(launch("echo $HOME$OUR_OWN", ""));
+    EXPECT_EQ(detail, std::string("localhost: ") + getpwuid(geteuid())->pw_dir);
+    unsetenv("OUR_OWN");
+}
+
+TEST_F(Launcher, LeavesNothingOfAFailedCommand) {
+    const TemporaryDirectory directory;
+    const std::string stubborn = "setsid bash -c 'trap \"\" TERM; echo $$ >" + (directory / "id") +
+                                 "; sleep 60' &>/dev/null & until [ -s " + (directory / "id") +
+                                 " ]; do :; done; ";
+    const std::string running =
+        "read id <" + (directory / "id") + "; [ -e /proc/$id/exe ]"; // not so a zombie
+    EXPECT_TRUE(launch(stubborn));
+    EXPECT_FALSE(launch("exit 1"));
+    EXPECT_TRUE(launch(running)) << "what others have started stays";
+    EXPECT_TRUE(launch(running + "; kill -9 $id; rm " + (directory / "id")));
+    EXPECT_FALSE(launch(stubborn + "exit 3"));
+    EXPECT_FALSE(launch(running));
 }
 
 TEST_F(Launcher, EndsACommandWhenTheTimeIsOver) {
@@ -72,7 +90,7 @@ TEST_F(Launcher, IsEndedFromAnotherThread) {
     auto good = std::async(std::launch::async, [&] { return launch("sleep 60"); });
     std::this_thread::sleep_for(300ms);
     std::time_t time = 10;
-    EXPECT_TRUE(launcher->launch("echo", {"localhost"}, time, {}));
+    EXPECT_TRUE(launcher->launch("echo", {"localhost"}, time, {{"ENV_PROP", "/dev/null"}}));
     launcher->finish_cleanup();
     EXPECT_FALSE(good.get());
     EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);

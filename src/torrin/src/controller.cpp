@@ -53,6 +53,7 @@ int Controller::RunController(int argc, char** argv) {
     const std::shared_ptr<Config> config = config_;
     CallersSettings settings(*config, argv != nullptr);
     std::signal(SIGPIPE, SIG_IGN); // after "gorv | head" the files are still wanted
+    std::signal(SIGXFSZ, SIG_IGN); // a file beyond "ulimit -f" is an error like a full disk
     int result = 1;
     try {
         result = run(config, settings, argc, argv);

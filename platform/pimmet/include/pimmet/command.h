@@ -9,7 +9,7 @@
 namespace gorv::util {
 
 // A shell command that can't outstay its time nor flood the memory, and leaves no process
-// behind when it tries to.
+// behind when it tries to. Signals that it sends to its process group reach nobody else.
 //
 //     util::cmd command("ls /", 10);
 //     if (command.popen3() != 0)
@@ -22,8 +22,9 @@ public:
 
     cmd(std::string text, std::time_t seconds) : text_(std::move(text)), seconds_(seconds) {}
 
-    // Runs the command to its end, with nothing on its standard input and in the
-    // caller's process group. One command at a time in a process.
+    // Runs the command to its end, with nothing on its standard input. What it has left in the
+    // background may still print for a second, and then runs on. One command at a time in a
+    // process.
     int popen3();
 
     // Ends the command that runs and every other child of this process, and lets no command
@@ -35,6 +36,9 @@ public:
     // The shell's own, 128 + n when signal n ended it, TIMED_OUT or TOO_LONG when it was
     // killed. Of outputs that were too long only the beginning is here.
     std::int32_t exit_status() const { return exit_status_; }
+    // A command may end with the same two numbers by itself.
+    bool timed_out() const { return timed_out_; }
+    bool too_long() const { return too_long_; }
     double duration() const { return duration_; } // seconds
 
 private:
@@ -42,6 +46,7 @@ private:
     std::time_t seconds_;
     std::vector<char> out_, err_;
     std::int32_t exit_status_ = 0;
+    bool timed_out_ = false, too_long_ = false;
     double duration_ = 0;
 };
 

@@ -53,7 +53,7 @@ private:
     bool run(gorv::Config& config, std::time_t last_run);
     void give_up(const std::set<std::string>& nodes, const ResultNames& expected,
                  std::chrono::seconds silence);
-    void end_runners(const std::set<std::string>& nodes);
+    void end_runners(const std::set<std::string>& nodes, const std::string& first = "");
     std::string gorv_run_provider_command(const gorv::Config& config) const;
     bool await_results(std::future<bool>& stored);
     bool cleanup();

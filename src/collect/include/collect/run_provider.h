@@ -9,6 +9,9 @@
 #include <string>
 #include <vector>
 
+// The variable in which providers, and all that they start, have the run's folder.
+inline const std::string RUN_DIR_VARIABLE = "GORV_RUN_DIR";
+
 enum ProviderStatus : int {
     PROVIDER_DONE = 0, // the command ran, and the result tells how it ended
     PROVIDER_BAD_DESCRIPTION = -1,

@@ -1,5 +1,6 @@
 #include "provider/interrupt_thread.h"
 
+#include <czmq.h>
 #include <semaphore.h>
 #include <signal.h>
 #include <unistd.h>
@@ -26,6 +27,7 @@ void handle_signal(int number) {
 
 void on_interrupt(void (*action)(int)) {
     [[maybe_unused]] static const bool ready = [action] {
+        zsys_handler_set(nullptr); // or the first socket would bring handlers of its own
         sem_init(&arrived, 0, 0);
         std::thread([action] {
             while (sem_wait(&arrived) != 0) {

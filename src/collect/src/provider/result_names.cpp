@@ -1,11 +1,11 @@
 #include "collect/result_names.h"
 
 #include "model/result_header.h"
+#include "pimmet/shared_file.h"
 #include "trindle/hosts.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
-#include <fstream>
 #include <iterator>
 #include <map>
 #include <vector>
@@ -53,14 +53,15 @@ std::set<std::string> lacking_nodes(const ResultNames& expected, const ResultNam
 
 void note_skipped(const std::string& run_dir, const std::string& node,
                   const std::string& provider) {
-    std::ofstream(skipped_file(run_dir, node), std::ios::app) << provider << '\n';
+    const std::string path = skipped_file(run_dir, node);
+    gorv::shared_file::write(path, gorv::shared_file::read(path).value_or("") + provider + "\n");
 }
 
 ResultNames read_skipped(const std::string& run_dir, const std::set<std::string>& nodes) {
     ResultNames skipped;
     for (const std::string& node : nodes) {
-        std::ifstream file(skipped_file(run_dir, node));
-        for (std::string provider; std::getline(file, provider);)
+        const auto file = gorv::shared_file::read(skipped_file(run_dir, node));
+        for (const std::string& provider : gorv::str::split(file.value_or(""), '\n'))
             skipped.insert(result_name(node, provider));
     }
     return skipped;

@@ -2,6 +2,7 @@
 
 #include "model/node.h"
 #include "pimmet/command.h"
+#include "pimmet/shared_file.h"
 #include "preprocessor/provider_description.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
@@ -11,8 +12,8 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <fstream>
 #include <limits>
+#include <sstream>
 
 using namespace gorv;
 
@@ -32,9 +33,9 @@ bool fits_machine(const provider_config& provider) {
 // Sets the count and the names, with ", " between them, if the file lists any node. A count
 // that the record of a result can't hold becomes the highest that it can.
 void read_nodefile_csv(const std::string& nodefile, std::uint16_t& count, std::string& csv) {
-    std::ifstream file(nodefile);
+    std::istringstream file(shared_file::read(nodefile).value_or(""));
     node::Nodelist list;
-    if (!file || !list.parse(file) || list.nodes.empty())
+    if (!list.parse(file) || list.nodes.empty())
         return;
     count = static_cast<std::uint16_t>(
         std::min<std::size_t>(list.nodes.size(), std::numeric_limits<std::uint16_t>::max()));
@@ -80,9 +81,9 @@ bool run_provider_direct(const provider_config& provider, const std::string& tex
     if (command.exit_status() != 0)
         log::ErrorLog(log::INFO) << "exit status from data provider '" << name << "' is '"
                                  << command.exit_status() << "'";
-    if (command.exit_status() == util::cmd::TIMED_OUT)
+    if (command.timed_out())
         log::ErrorLog(log::ERROR) << "Data provider '" << name << "' has run out of time.";
-    if (command.exit_status() == util::cmd::TOO_LONG)
+    if (command.too_long())
         log::ErrorLog(log::ERROR) << "Data provider '" << name
                                   << "' was ended: it printed more than "
                                   << (util::cmd::LENGTH_LIMIT >> 20) << " MB.";

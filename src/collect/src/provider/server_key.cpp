@@ -1,11 +1,11 @@
 #include "collect/server_key.h"
 
+#include "pimmet/shared_file.h"
 #include "provider/czmq_ptr.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <cerrno>
-#include <fstream>
 
 using namespace gorv;
 
@@ -22,10 +22,7 @@ std::string key_file(const std::string& run_dir) {
 bool protect_server(void* socket, const std::string& run_dir) {
     const std::string path = key_file(run_dir);
     const czmq::Certificate keys(zcert_new());
-    std::ofstream file(path);
-    file << zcert_public_txt(keys.get()) << '\n';
-    file.close();
-    if (!file) {
+    if (!shared_file::write(path, zcert_public_txt(keys.get()) + std::string("\n"))) {
         log::ErrorLog(log::ERROR) << str::errno_text("Error writing '" + path + "'");
         return false;
     }
@@ -36,11 +33,11 @@ bool protect_server(void* socket, const std::string& run_dir) {
 
 bool protect_sender(void* socket, const std::string& run_dir) {
     const std::string path = key_file(run_dir);
-    std::ifstream file(path);
-    if (!file && errno == ENOENT)
+    const auto text = shared_file::read(path);
+    if (!text && errno == ENOENT)
         return true;
-    std::string key;
-    if (!(file >> key) || key.size() != KEY_LENGTH) {
+    const std::string key = str::stripws(text.value_or(""));
+    if (key.size() != KEY_LENGTH) {
         // Without the key the server would never take the results, and we'd wait for it.
         log::ErrorLog(log::ERROR) << "There is no usable key in '" << path << "'";
         return false;

@@ -5,6 +5,7 @@
 #include "collect/server_key.h"
 #include "pimmet/command.h"
 #include "pimmet/nodelist.h"
+#include "pimmet/shared_file.h"
 #include "pimmet/xml.h"
 #include "preprocessor/collector_settings.h"
 #include "preprocessor/provider_options.h"
@@ -22,7 +23,6 @@
 
 #include <chrono>
 #include <cstdlib>
-#include <fstream>
 #include <iostream>
 #include <map>
 #include <string_view>
@@ -49,10 +49,7 @@ int failed(const std::string& why, int level = log::ERROR) {
 // By this file the collection finds the processes that it has to end after Ctrl-C.
 void write_pid_file(const std::string& directory) {
     const std::string path = directory + "/pidfile_" + host_name();
-    std::ofstream file(path);
-    if (file)
-        file << getpgid(getpid()) << '\n';
-    else
+    if (!shared_file::write(path, std::to_string(getpgid(getpid())) + "\n"))
         log::ErrorLog(log::DEBUG) << "Error opening pid file " << path << ".";
 }
 
@@ -193,6 +190,7 @@ int main(int argc, char** argv) {
     on_interrupt(runner_signal_handler);
     // After Ctrl-C nobody may read any more what we say. Providers don't inherit a handler.
     signal(SIGPIPE, [](int) {});
+    signal(SIGXFSZ, [](int) {}); // writing fails as on a full disk
     const std::string install_root = node::get_default_path();
     log::LOG_OUTPUT = 0;
     log::LOG_LEVEL = log::WARNING;
@@ -205,7 +203,7 @@ int main(int argc, char** argv) {
         return EXIT_FAILURE;
     const std::string run_dir = str::dirname(options.config_file);
     write_pid_file(run_dir);
-    setenv("GORV_RUN_DIR", run_dir.c_str(), 1); // for providers that need a folder
+    setenv(RUN_DIR_VARIABLE.c_str(), run_dir.c_str(), 1);
 
     Config config;
     config.layer_config.install_path = install_root;
@@ -236,9 +234,6 @@ int main(int argc, char** argv) {
     Runner runner(options, config);
     if (const int error = runner.open_channel())
         return error;
-    on_interrupt(runner_signal_handler); // the first socket has set handlers of its own
-    if (zsys_interrupted)                // and they have taken a signal meanwhile
-        raise(SIGINT);
     for (const auto& [name, info] : providers)
         runner.run(info);
     return EXIT_SUCCESS;

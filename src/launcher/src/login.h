@@ -1,0 +1,19 @@
+// What sshd gives to a command on a node, for commands on this host: else their environment would
+// be the caller's, and so another than on the other nodes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+class Login {
+public:
+    Login();
+
+    // The arguments that run a command line. The user's own shell first reads the user's files,
+    // which can take seconds.
+    std::vector<std::string> run(const std::string& command, bool as_user) const;
+
+private:
+    std::string shell_ = "/bin/sh";        // the user's own
+    std::vector<std::string> environment_; // NAME=value
+};
