@@ -16,7 +16,8 @@ struct Instructions {
     static void store(void* p, V v, int n) { _mm512_mask_storeu_epi32(p, first(n), v); }
 
     // The instruction names the first of four neighbouring registers. For its intrinsic g++ 12
-    // copies all four before every product and keeps the sums on the stack, so it is spelled out.
+    // copies all four before every product and keeps the sums on the stack, and newer compilers
+    // have none, so it is spelled out.
     template <int W>
     [[gnu::always_inline]] static void products(V (&sums)[W], const std::int16_t* a,
                                                 const std::int16_t* b) {

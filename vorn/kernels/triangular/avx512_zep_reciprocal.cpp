@@ -1,4 +1,5 @@
-// The only source that is built with AVX-512ER.
+// The only source with an instruction of AVX-512ER. It is spelled out, as newer compilers have
+// neither a flag nor an intrinsic for it.
 #include "kernels/triangular/reciprocal.h"
 #include "kernels/triangular/tile_kernels.h"
 
@@ -6,7 +7,11 @@ namespace vorn {
 namespace {
 
 struct Avx512Er {
-    static __m128d reciprocal28(__m128d x) { return _mm_rcp28_sd(x, x); }
+    static __m128d reciprocal28(__m128d x) {
+        __m128d result;
+        asm("vrcp28sd %1, %1, %0" : "=v"(result) : "v"(x));
+        return result;
+    }
 };
 
 } // namespace
