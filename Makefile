@@ -40,7 +40,7 @@ test: test-packages all
 	exit $$status
 
 format:
-	@cmake/packages .ci/packages.txt
+	@cmake/packages test/packages.txt .ci/packages.txt
 	@$(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 -i
 
 # For all users, also when the one who installs keeps new folders private.
@@ -50,8 +50,8 @@ install: all
 packages:
 	@cmake/packages packages.txt
 
-test-packages: packages
-	@cmake/packages test/packages.txt
+test-packages:
+	@cmake/packages packages.txt test/packages.txt
 
 clean:
 	rm -rf build

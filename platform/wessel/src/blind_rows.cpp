@@ -37,7 +37,8 @@ bool is_missing(const Tool& tool, const Row& row) {
 }
 
 auto kind_of(const Row& row, const Group& group) {
-    const Node& node = get_node(group.cluster.find(row.hostname));
+    const auto found = group.cluster.find(row.hostname);
+    const Node& node = get_node(found);
     return std::tuple(node.subcluster, node.architecture, node.roles);
 }
 
