@@ -1,13 +1,13 @@
 #include "tabulo/tabulo.h"
 
+#include "files.h"
+
 #include <fcntl.h>
 #include <sqlite3.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <chrono>
-#include <mutex>
 #include <string>
 #include <thread>
 #include <utility>
@@ -47,33 +47,21 @@ int waitForLock(void* context, int tries) {
     return 1;
 }
 
-int makeLockDirectory(const char* path, mode_t mode) {
-    return mkdir(path, mode & ~S_IWOTH);
-}
-
-// The name of SQLite's layer that locks through a directory. Left to itself it asks for mode 777,
-// and whoever can put a file in there keeps the lock from ever being given up.
-const char* dotFileLocks() {
-    constexpr const char* name = "unix-dotfile";
-    static std::once_flag once;
-    std::call_once(once, [] {
-        if (sqlite3_vfs* layer = sqlite3_vfs_find(name))
-            layer->xSetSystemCall(layer, "mkdir",
-                                  reinterpret_cast<sqlite3_syscall_ptr>(makeLockDirectory));
-    });
-    return name;
-}
-
 std::pair<int, Database> open(const char* path, int mode) {
     // With a directory in front, no name is taken for a URI or a database in memory.
     const std::string file = path[0] == '/' ? path : std::string("./") + path;
     const auto handle = std::make_shared<Handle>();
     const int status = sqlite3_open_v2(file.c_str(), &handle->database, mode,
-                                       locksWithDotFiles(path) ? dotFileLocks() : nullptr);
+                                       guardedFiles(locksWithDotFiles(path)));
     if (handle->database == nullptr)
         return {status, nullptr};
     handle->writes = mode & SQLITE_OPEN_READWRITE;
     sqlite3_busy_handler(handle->database, waitForLock, handle.get());
+    // Views and triggers of a file from elsewhere call no function that does more than compute.
+    sqlite3_db_config(handle->database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+    // The first statement fails where a journal names a super-journal, but has used it up.
+    if (status == SQLITE_OK && handle->writes)
+        sqlite3_exec(handle->database, "SELECT 1 FROM sqlite_master", nullptr, nullptr, nullptr);
     return {status, Database(handle, handle->database)};
 }
 
@@ -100,7 +88,15 @@ int readWithRollBack(sqlite3* database, Read read) {
 TabuloBase::TabuloBase(Database database) : database_(std::move(database)) {}
 
 const char* TabuloBase::getLastErrorInfo() const {
-    return sqlite3_errmsg(database_.get());
+    const char* text = sqlite3_errmsg(database_.get());
+    const int error = sqlite3_errcode(database_.get());
+    const char* path = sqlite3_db_filename(database_.get(), "main");
+    const std::string file =
+        path && (error == SQLITE_CANTOPEN || error == SQLITE_READONLY) ? strangersFile(path) : "";
+    if (file.empty())
+        return text;
+    error_ = std::string(text) + ": " + file + " is a link or a FIFO, or belongs to another user";
+    return error_.c_str();
 }
 
 Statement::Statement(Database database, sqlite3_stmt* statement)

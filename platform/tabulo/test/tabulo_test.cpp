@@ -13,6 +13,9 @@
 #include <csignal>
 #include <cstdarg>
 #include <filesystem>
+#include <fstream>
+#include <functional>
+#include <numeric>
 #include <string>
 #include <thread>
 
@@ -196,6 +199,73 @@ TEST_F(TabuloTest, AReaderRollsBackWhatAKilledWriterLeft) {
     EXPECT_EQ(number(*reading(),
                      "SELECT count(*) FROM pragma_integrity_check WHERE integrity_check='ok'"),
               1);
+}
+
+// What a killed writer leaves, with the name of a super-journal behind it.
+std::string hotJournal(const std::string& database, const std::string& super_journal) {
+    const std::string magic = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    std::string journal = magic;
+    const auto add = [&](std::uint32_t number) {
+        for (int shift = 24; shift >= 0; shift -= 8)
+            journal += static_cast<char>(number >> shift);
+    };
+    constexpr std::uint32_t page = 4096, sector = 512, lock_byte = 1 << 30;
+    for (const std::uint32_t number :
+         {0u, 0u, static_cast<std::uint32_t>(file_size(std::filesystem::path(database)) / page),
+          sector, page})
+        add(number);
+    journal.resize(sector);
+    add(lock_byte / page + 1);
+    journal += super_journal;
+    add(super_journal.size());
+    add(std::accumulate(super_journal.begin(), super_journal.end(), 0u));
+    return journal + magic;
+}
+
+TEST_F(TabuloTest, NoJournalHasAnotherFileDeleted) {
+    ASSERT_EQ(writing()->issueCommand("CREATE TABLE t(a); INSERT INTO t VALUES (1)"), 0);
+    const std::string other = folder / "other";
+    std::ofstream(other) << "of somebody else";
+    for (const bool writes : {false, true}) {
+        std::ofstream(path + "-journal") << hotJournal(path, other);
+        EXPECT_EQ(number(*(writes ? writing() : reading()), "SELECT a FROM t"), 1);
+        EXPECT_FALSE(std::filesystem::exists(path + "-journal"));
+        EXPECT_TRUE(std::filesystem::exists(other));
+    }
+}
+
+TEST_F(TabuloTest, AStrangersFilesBesideADatabaseAreLeftAlone) {
+    ASSERT_EQ(writing()->issueCommand("CREATE TABLE t(a); INSERT INTO t VALUES (1)"), 0);
+    const std::string planted = folder / "planted";
+    const auto owned_by_stranger = [](const std::string& name) {
+        std::ofstream(name) << "x";
+        return chown(name.c_str(), 65533, 65533) == 0; // only root can make one
+    };
+    const struct {
+        const char* ending;
+        std::function<bool(const std::string&)> plant;
+    } cases[] = {
+        {"-journal", owned_by_stranger},
+        {"-wal", owned_by_stranger},
+        {"-journal", [](const std::string& name) { return mkfifo(name.c_str(), 0600) == 0; }},
+        {"-journal",
+         [&](const std::string& name) { return link(planted.c_str(), name.c_str()) == 0; }},
+        {"-journal",
+         [&](const std::string& name) { return symlink(planted.c_str(), name.c_str()) == 0; }},
+    };
+    for (const auto& [ending, plant] : cases) {
+        std::ofstream(planted) << "x";
+        const std::string name = path + ending;
+        if (!plant(name))
+            continue;
+        const auto writer = writing();
+        EXPECT_NE(writer->issueCommand("INSERT INTO t VALUES (2)"), 0) << ending;
+        EXPECT_NE(std::string(writer->getLastErrorInfo()).find(name), std::string::npos);
+        EXPECT_EQ(number(*reading(), "SELECT count(*) FROM t"), -1) << ending;
+        EXPECT_EQ(std::filesystem::file_size(planted), 1);
+        EXPECT_TRUE(std::filesystem::remove(name));
+        EXPECT_EQ(number(*reading(), "SELECT count(*) FROM t"), 1) << ending;
+    }
 }
 
 // Two kinds of locks on one file would not keep each other out.

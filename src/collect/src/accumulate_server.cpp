@@ -24,8 +24,7 @@ constexpr std::chrono::milliseconds PAUSE(100);
 // Bytes of output that are stored together at most, but for the last result.
 constexpr std::size_t BATCH_SIZE = 16 << 20;
 
-// A provider's output with what the encryption adds. Room for a frame is taken as soon as anybody
-// announces one, also before the handshake.
+// A provider's output with what the encryption adds.
 constexpr int LARGEST_FRAME = util::cmd::LENGTH_LIMIT + 1024;
 
 std::string zmq_error(const std::string& what) {
@@ -56,6 +55,7 @@ struct serverd::Sockets {
     czmq::Socket results;
     czmq::Socket monitor; // tells who connects to the first one
     czmq::Poller poller;
+    int port = 0;
 };
 
 // The endpoint with the address and port that senders can use; empty on failure.
@@ -79,7 +79,8 @@ std::string serverd::listen(const std::string& interface, Sockets& sockets) cons
         return {};
 
     const std::string wanted = "tcp://" + host + ":*";
-    if (zsock_bind(results, "%s", wanted.c_str()) < 0) {
+    sockets.port = zsock_bind(results, "%s", wanted.c_str());
+    if (sockets.port < 0) {
         log::ErrorLog(log::ERROR) << zmq_error("Error binding socket to " + wanted);
         return {};
     }
@@ -109,10 +110,15 @@ bool serverd::serve(const provider_output::Datastore& datastore, Sockets& socket
     bool all_stored = true;
     std::chrono::milliseconds waited{}; // in vain, since it is to stop
     std::set<int> connections;
+    Clock::time_point next_look; // at those connections
     // Only results break a pause. Senders that are refused, as those of a collection that was
     // killed and had this port, try again and again.
     for (auto pause_end = Clock::now() + PAUSE;;) {
         const void* ready = zpoller_wait(poller, milliseconds_until(pause_end));
+        if (const auto now = Clock::now(); now >= next_look) {
+            end_floods(connections, sockets.port);
+            next_look = now + PAUSE;
+        }
         // Any signal ends the wait, but only some are meant for us.
         if (zsys_interrupted || (zpoller_terminated(poller) && errno != EINTR)) {
             log::ErrorLog(log::NOTICE) << "Received SIGINT / SIGTERM. Cleaning up and stopping...";

@@ -6,19 +6,49 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace gorv;
 
+namespace {
+
+// From each index only the entries that are asked for: the file may hold years of results.
+const std::string LAST_RUN = "(SELECT MAX(Unique_timestamp) FROM " + datastore::table_view + ")";
+const std::string HOSTS =
+    "WITH RECURSIVE host(name) AS (SELECT MIN(Hostname) FROM " + datastore::table_view +
+    " UNION ALL SELECT (SELECT MIN(Hostname) FROM " + datastore::table_view +
+    " WHERE Hostname > name) FROM host WHERE name IS NOT NULL) SELECT name, " + LAST_RUN +
+    " FROM host WHERE name IS NOT NULL";
+
+// A run takes a later time than all before it. So once the clock has been far ahead, it is of no
+// use for telling how old a result is.
+void report_future(std::time_t last, const std::string& datastore) {
+    constexpr std::time_t day = 86400;
+    const std::time_t now = std::time(nullptr);
+    if (last < now + day)
+        return;
+    log::ErrorLog(log::ERROR)
+        << "The latest results in " << str::printable(datastore) << " are " << (last - now) / day
+        << " days ahead of this machine's clock, so that none will count as "
+        << "too old until then. If the clock is right now, delete them with SQLite: DELETE FROM "
+        << datastore::table_name << " WHERE Unique_timestamp > " << now << ";";
+}
+
+} // namespace
+
 std::optional<EarlierRuns> read_earlier_runs() {
     std::vector<datastore::Row> rows;
-    if (!datastore::select_data("SELECT Hostname, MAX(Unique_timestamp) FROM " +
-                                    datastore::table_view + " GROUP BY Hostname",
-                                rows, {{"Hostname", 0}, {"Unique_timestamp", 1}}))
+    if (!datastore::select_data(HOSTS, rows, {{"Hostname", 0}, {"Unique_timestamp", 1}}))
         return std::nullopt;
     EarlierRuns earlier;
+    std::map<std::string, std::time_t> last_runs; // by datastore
     for (const datastore::Row& row : rows) {
-        earlier.last = std::max(earlier.last, row.unique_timestamp);
+        last_runs[row.row_db] = row.unique_timestamp;
         earlier.hosts.push_back(row.hostname);
+    }
+    for (const auto& [datastore, last] : last_runs) {
+        report_future(last, datastore);
+        earlier.last = std::max(earlier.last, last);
     }
     return earlier;
 }

@@ -8,6 +8,8 @@
 
 #include <gmock/gmock.h>
 
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -184,6 +186,34 @@ TEST_F(AccumulateServer, EndsAlthoughRefusedSendersKeepTrying) {
     }
     server.running = false;
     EXPECT_EQ(good.wait_for(5s), std::future_status::ready);
+}
+
+// Or ten of them could fill the memory with results that never end.
+TEST_F(AccumulateServer, HangsUpWhenMuchComesWithoutTheKey) {
+    start();
+    const int connection = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(std::stoi(endpoint.substr(endpoint.rfind(':') + 1)));
+    ASSERT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    std::string begun("\xff\0\0\0\0\0\0\0\0\x7f\3\0CURVE", 17);
+    begun.resize(64);
+    begun += std::string("\6\0\0\0\0\3\0\0\0", 9); // a command of 48 MB
+    begun.resize(10'000);
+    EXPECT_EQ(write(connection, begun.data(), begun.size()), ssize_t(begun.size()));
+
+    const timeval patience{10, 0};
+    setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    ssize_t size = 0;
+    while ((size = read(connection, begun.data(), begun.size())) > 0) {
+    }
+    EXPECT_TRUE(size == 0 || errno == ECONNRESET);
+    close(connection);
+    const czmq::Socket runner = sender(run_dir.path);
+    make_result(std::string(1 << 20, 'x')).send(runner.get());
+    datastore->wait_for_calls(1);
+    EXPECT_EQ(outputs().size(), 1u);
 }
 
 TEST_F(AccumulateServer, GoesOnAfterALostResultButTellsInTheEnd) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 struct sqlite3;
@@ -26,7 +27,8 @@ public:
     TabuloBase(const TabuloBase&) = delete;
     TabuloBase& operator=(const TabuloBase&) = delete;
 
-    // SQLite's text for the last error.
+    // SQLite's text for the last error, with the file beside the database that a stranger has put
+    // there, if that is the reason. It stays valid until the next call.
     const char* getLastErrorInfo() const;
 
 protected:
@@ -34,6 +36,9 @@ protected:
 
     // Readers and writers share it, so that they may outlive their connection.
     std::shared_ptr<sqlite3> database_;
+
+private:
+    mutable std::string error_;
 };
 
 // A prepared statement with parameters, numbered from 0: $0, $1 ... or a "?" each.

@@ -96,7 +96,10 @@ bool Sqlite::open_write() {
           Step{default_create_view_query, "\nCould not create table view in the datastore: "},
           index("idx_prov_host_ts_opt", "Provider,Hostname,Unique_timestamp,OptionID"),
           index("idx_timestamp", "Unique_timestamp"), index("idx_optionID", "OptionID"),
-          index("idx_provider", "Provider"), index("idx_host", "Hostname")}) {
+          index("idx_provider", "Provider"), index("idx_host", "Hostname"),
+          // Or a folder where no journal can be made would only show when results have come.
+          Step{"BEGIN IMMEDIATE; PRAGMA user_version = 0; ROLLBACK",
+               "Could not write to the datastore: "}}) {
         if (connection->issueCommand(step.sql.c_str()) == 0)
             continue;
         report(step.failure);
@@ -145,7 +148,9 @@ bool Sqlite::open_read() {
 
     const std::string counting =
         "attempting to get number of rows in in the " + view + " view from ";
-    if (connection->getDataReader(("SELECT COUNT(*) FROM " + view).c_str(), &made) != 0)
+    // One is enough: to count them all takes long.
+    if (connection->getDataReader(
+            ("SELECT COUNT(*) FROM (SELECT 1 FROM " + view + " LIMIT 1)").c_str(), &made) != 0)
         fail(error() + counting + "the " + database);
     reader.reset(made);
     int rows = 0;

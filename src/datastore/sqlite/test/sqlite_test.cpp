@@ -157,7 +157,7 @@ TEST_F(SqliteTest, ANewDatabaseHasItsTableViewAndIndexes) {
                     "CREATE INDEX idx_host ON provider_datastore(Hostname)"));
 }
 
-TEST_F(SqliteTest, ReadingNeedsRows) {
+TEST_F(SqliteTest, OnlyAUsableDatabaseOpens) {
     open({path}, false);
     const std::string no_view = folder / "other.db";
     sqlite_column(no_view, "CREATE TABLE t(a)");
@@ -179,6 +179,8 @@ TEST_F(SqliteTest, ReadingNeedsRows) {
         EXPECT_TRUE(Utility::get_datastore_vector().empty());
     }
     EXPECT_THROW(open({folder / "text.db" / "x.db"}, false), std::runtime_error);
+    std::filesystem::create_directory(path + "-journal"); // no result could be stored
+    EXPECT_THROW(open({path}, false), std::runtime_error);
 }
 
 TEST_F(SqliteTest, SelectsBindTheirValuesAndReportRefusedQueries) {
