@@ -10,7 +10,10 @@
 #include "trindle/paths.h"
 #include "trindle/strings.h"
 
+#include <unistd.h>
+
 #include <iostream>
+#include <sstream>
 
 namespace {
 
@@ -64,11 +67,14 @@ int print_selection(const Settings& settings) {
     const Format format{shown_fields(settings), settings.brief_stdout, settings.brief_stderr};
     if (settings.csv)
         print_csv_header(format);
+    // A terminal obeys control characters, and these texts come from many machines.
+    const bool to_terminal = isatty(STDOUT_FILENO) == 1;
     for (const auto& row : rows) {
         if (!passes_filters(row, settings))
             continue;
-        (settings.csv ? print_row_csv : print_row_linear)(row, format);
-        std::cout << "\n";
+        std::ostringstream text;
+        (settings.csv ? print_row_csv : print_row_linear)(text, row, format);
+        std::cout << (to_terminal ? gorv::str::printable(text.view()) : text.str()) << "\n";
     }
     return 0;
 }

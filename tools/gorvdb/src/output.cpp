@@ -2,10 +2,13 @@
 
 #include "trindle/strings.h"
 
+#include <algorithm>
 #include <ctime>
 #include <iostream>
 #include <string_view>
 
+using gorv::datastore::Column;
+using gorv::datastore::COLUMNS;
 using gorv::datastore::Row;
 
 namespace {
@@ -19,41 +22,42 @@ std::string time_text(time_t seconds) {
     return number + " : " + text;
 }
 
-struct Field {
-    const char* name;
-    void (*print)(std::ostream&, const Row&);
-};
+// The captured outputs come behind the shorter fields.
+std::vector<Column> fields() {
+    std::vector<Column> result(std::begin(COLUMNS), std::end(COLUMNS));
+    const auto place = [&](std::string_view name) {
+        return std::ranges::find(result, name, &Column::name);
+    };
+    std::rotate(place("STDOUT"), place("OptionID"), place("Unique_timestamp"));
+    return result;
+}
 
-// In the order in which they are printed. The captured outputs have no way of their
-// own here: each format frames them in another.
-const Field FIELDS[] = {
-    {"rowid", [](std::ostream& out, const Row& row) { out << row.row_id; }},
-    {"Provider", [](std::ostream& out, const Row& row) { out << row.provider; }},
-    {"Hostname", [](std::ostream& out, const Row& row) { out << row.hostname; }},
-    {"num_nodes", [](std::ostream& out, const Row& row) { out << row.num_nodes; }},
-    {"node_names",
-     [](std::ostream& out, const Row& row) {
-         for (const std::string& name : row.node_names)
-             out << name << " ; ";
-     }},
-    {"Exit_status", [](std::ostream& out, const Row& row) { out << row.exit_status; }},
-    {"Timestamp", [](std::ostream& out, const Row& row) { out << time_text(row.timestamp); }},
-    {"Duration", [](std::ostream& out, const Row& row) { out << row.duration; }},
-    {"Encoding", [](std::ostream& out, const Row& row) { out << row.encoding; }},
-    {"OptionID", [](std::ostream& out, const Row& row) { out << row.OptionID; }},
-    {"version", [](std::ostream& out, const Row& row) { out << row.version; }},
-    {"Username", [](std::ostream& out, const Row& row) { out << row.username; }},
-    {"STDOUT", nullptr},
-    {"STDERR", nullptr},
-    {"Unique_timestamp",
-     [](std::ostream& out, const Row& row) { out << time_text(row.unique_timestamp); }},
-};
+bool is_output(const Column& column) {
+    return column.name == std::string_view("STDOUT") || column.name == std::string_view("STDERR");
+}
+
+void print_value(std::ostream& out, const Row& row, const Column& column) {
+    struct Printer {
+        std::ostream& out;
+        const Row& row;
+        void operator()(std::vector<std::string> Row::*list) const {
+            for (const std::string& item : row.*list)
+                out << item << " ; ";
+        }
+        void operator()(std::string Row::*text) const { out << row.*text; }
+        void operator()(double Row::*number) const { out << row.*number; }
+        void operator()(std::int32_t Row::*number) const { out << row.*number; }
+        void operator()(std::time_t Row::*time) const { out << time_text(row.*time); }
+    };
+    std::visit(Printer{out, row}, column.field);
+}
 
 template <class Print>
 void for_each_shown(const Format& format, Print print) {
-    for (const Field& field : FIELDS)
-        if (gorv::str::in_vect(format.fields, field.name))
-            print(field);
+    static const std::vector<Column> all = fields();
+    for (const Column& column : all)
+        if (gorv::str::in_vect(format.fields, column.name))
+            print(column);
 }
 
 struct Output {
@@ -61,8 +65,8 @@ struct Output {
     bool brief;
 };
 
-Output output(const Field& field, const Row& row, const Format& format) {
-    const bool is_stdout = field.name == std::string_view("STDOUT");
+Output output(const Column& column, const Row& row, const Format& format) {
+    const bool is_stdout = column.name == std::string_view("STDOUT");
     const bool brief = is_stdout ? format.brief_stdout : format.brief_stderr;
     const std::string_view text = is_stdout ? row.stdout : row.stderr;
     return {brief ? text.substr(0, BRIEF_LENGTH) : text, brief};
@@ -72,29 +76,29 @@ Output output(const Field& field, const Row& row, const Format& format) {
 
 void print_csv_header(const Format& format) {
     std::string line;
-    for_each_shown(format, [&](const Field& field) { line += std::string(field.name) + ","; });
+    for_each_shown(format, [&](const Column& column) { line += std::string(column.name) + ","; });
     std::cout << gorv::str::rstrip(line, ",") << "\n";
 }
 
-void print_row_csv(const Row& row, const Format& format) {
-    for_each_shown(format, [&](const Field& field) {
-        if (field.print != nullptr)
-            field.print(std::cout, row);
+void print_row_csv(std::ostream& out, const Row& row, const Format& format) {
+    for_each_shown(format, [&](const Column& column) {
+        if (is_output(column))
+            out << R"(""")" << output(column, row, format).text << R"(""")";
         else
-            std::cout << R"(""")" << output(field, row, format).text << R"(""")";
-        std::cout << ",";
+            print_value(out, row, column);
+        out << ",";
     });
 }
 
-void print_row_linear(const Row& row, const Format& format) {
-    for_each_shown(format, [&](const Field& field) {
-        if (field.print == nullptr) {
-            const auto [text, brief] = output(field, row, format);
-            std::cout << text << (brief ? "\n" : "");
+void print_row_linear(std::ostream& out, const Row& row, const Format& format) {
+    for_each_shown(format, [&](const Column& column) {
+        if (is_output(column)) {
+            const auto [text, brief] = output(column, row, format);
+            out << text << (brief ? "\n" : "");
             return;
         }
-        std::cout << field.name << ": ";
-        field.print(std::cout, row);
-        std::cout << "\n";
+        out << column.name << ": ";
+        print_value(out, row, column);
+        out << "\n";
     });
 }

@@ -3,6 +3,7 @@
 
 #include "model/row.h"
 
+#include <ostream>
 #include <string>
 #include <vector>
 
@@ -15,5 +16,5 @@ struct Format {
 };
 
 void print_csv_header(const Format& format);
-void print_row_csv(const gorv::datastore::Row& row, const Format& format);
-void print_row_linear(const gorv::datastore::Row& row, const Format& format);
+void print_row_csv(std::ostream& out, const gorv::datastore::Row& row, const Format& format);
+void print_row_linear(std::ostream& out, const gorv::datastore::Row& row, const Format& format);

@@ -58,7 +58,9 @@ bool report_unknown_value(const std::vector<std::string>& requested,
     std::cout << "\n\033[1;31mError: " << label << " " << *missing
               << " does not exist in the database.\033[0m\n\n"
               << label << "s in the database are:\n"
-              << gorv::TokenizedHost::get_merged_hosts({known.begin(), known.end()}) << "\n\n"
+              << gorv::str::printable(
+                     gorv::TokenizedHost::get_merged_hosts({known.begin(), known.end()}))
+              << "\n\n"
               << std::flush;
     return true;
 }

@@ -42,7 +42,8 @@ protected:
             "(1,'uname','node01',1,'node01',0,0,2.5,1,'TGludXgKbm9kZTAxIDYuMS4wIHg4Nl82NAo=','','',"
             "1,'root',0),"
             "(2,'uname','node02',1,'node02',0,5000000000,3,0,'Linux','','',1,'root',100),"
-            "(3,'mpi','node01',2,'node01, node02',1,60,1e7,0,'','failed','big',1,'root',100)";
+            "(3,'mpi','node01',2,'node01, "
+            "node02',1,60,1e7,0,'','failed','big',1,char(27)||'root',100)";
         ASSERT_EQ(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
         sqlite3_close(database);
     }
@@ -97,6 +98,12 @@ TEST_F(GorvdbTest, PrintsRowsInBothFormats) {
         EXPECT_EQ(answer.output, output) << arguments;
         EXPECT_EQ(answer.status, 0) << arguments;
     }
+}
+
+TEST_F(GorvdbTest, SendsNoControlCharactersToATerminal) {
+    EXPECT_EQ(run("--rowid 3 -I Username").output, "Username: \033root\n\n");
+    const std::string command = "script -qec '" GORVDB " --rowid 3 -I Username' /dev/null";
+    EXPECT_EQ(run("-h >/dev/null; " + command).output, "Username: ?root\r\n\r\n");
 }
 
 TEST_F(GorvdbTest, SelectsWhatIsAskedFor) {

@@ -2,7 +2,7 @@
 // datastore that is used when nothing else is configured.
 #pragma once
 
-#include "model/datastore.h"
+#include "model/row.h"
 #include "model/version.h"
 
 #include <string>
@@ -13,12 +13,12 @@ inline const std::string table_name = "provider_datastore";
 inline const std::string table_view = "gorv_1";
 inline const std::string baseline_table_name = "baseline_datastore";
 
-inline const std::string default_create_table_query =
-    "CREATE TABLE IF NOT EXISTS " + table_name +
-    "(rowid INTEGER PRIMARY KEY, Provider TEXT, Hostname TEXT, num_nodes INTEGER, "
-    "node_names TEXT, Exit_status INTEGER, Timestamp INTEGER, Duration REAL, Encoding INTEGER, "
-    "STDOUT TEXT, STDERR TEXT, OptionID TEXT, version INTEGER, Username TEXT, "
-    "Unique_timestamp INTEGER);";
+inline const std::string default_create_table_query = [] {
+    std::string columns;
+    for (const auto& [name, type, field] : COLUMNS)
+        columns += (columns.empty() ? "" : ", ") + std::string(name) + " " + type;
+    return "CREATE TABLE IF NOT EXISTS " + table_name + "(" + columns + ");";
+}();
 
 inline const std::string default_create_view_query =
     "CREATE VIEW IF NOT EXISTS " + table_view +

@@ -7,8 +7,8 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
+#include <span>
 #include <stdexcept>
 
 namespace gorv::datastore {
@@ -50,30 +50,20 @@ std::string encoded(const std::string& output, int64_t size, provider::encoding 
                          static_cast<size_t>(length));
 }
 
-// Where the value of a column goes. Numbers and texts are read in the same way for
-// every field of their type.
-struct Field {
-    const char* column; // in lower case
-    std::variant<int32_t Row::*, time_t Row::*, double Row::*, std::string Row::*,
-                 std::vector<std::string> Row::*>
-        member;
-};
-
-const Field FIELDS[] = {{"rowid", &Row::row_id},
-                        {"provider", &Row::provider},
-                        {"hostname", &Row::hostname},
-                        {"num_nodes", &Row::num_nodes},
-                        {"node_names", &Row::node_names},
-                        {"exit_status", &Row::exit_status},
-                        {"timestamp", &Row::timestamp},
-                        {"duration", &Row::duration},
-                        {"encoding", &Row::encoding},
-                        {"stdout", &Row::stdout},
-                        {"stderr", &Row::stderr},
-                        {"optionid", &Row::OptionID},
-                        {"version", &Row::version},
-                        {"username", &Row::username},
-                        {"unique_timestamp", &Row::unique_timestamp}};
+// A column's value as it is written.
+Value value_of(const Row& row, const Column& column) {
+    struct Reader {
+        const Row& row;
+        Value operator()(std::vector<std::string> Row::*list) const {
+            return str::vect_to_str(row.*list, ",");
+        }
+        Value operator()(std::string Row::*text) const { return row.*text; }
+        Value operator()(double Row::*number) const { return row.*number; }
+        Value operator()(int32_t Row::*number) const { return int64_t{row.*number}; }
+        Value operator()(time_t Row::*number) const { return int64_t{row.*number}; }
+    };
+    return std::visit(Reader{row}, column.field);
+}
 
 // Reads a query's rows one by one into the same record.
 class RowReader {
@@ -82,14 +72,13 @@ public:
         : reader_(reader) {
         texts_.reserve(columns.size()); // the reader holds their addresses
         for (const auto& [key, column] : columns) {
-            const auto field =
-                std::find_if(std::begin(FIELDS), std::end(FIELDS),
-                             [name = str::lower(key)](const Field& f) { return f.column == name; });
-            if (field == std::end(FIELDS))
+            const auto found = std::ranges::find(COLUMNS, str::lower(key), [](const Column& known) {
+                return str::lower(known.name);
+            });
+            if (found == std::end(COLUMNS))
                 log::ErrorLog(log::WARNING) << "Unrecognized key: " << key;
             else
-                std::visit([&, number = column](auto member) { bind(number, member); },
-                           field->member);
+                std::visit([&, number = column](auto field) { bind(number, field); }, found->field);
         }
     }
 
@@ -145,11 +134,31 @@ int Sqlite::insert(const provider::header& header, const std::string& node_names
                    const std::string& stdout_text, const std::string& stderr_text) {
     if (!is_open())
         return 0;
-    const std::string sql =
-        "INSERT INTO " + table_name +
-        " (Provider, Hostname, num_nodes, node_names, Exit_status, Timestamp, Duration, Encoding, "
-        "STDOUT, STDERR, OptionID, version, Username, Unique_timestamp) values "
-        "($0, $1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13)";
+    Row row;
+    row.provider = text(header.name);
+    row.hostname = text(header.hostname);
+    row.num_nodes = header.num_nodes;
+    row.node_names = {node_names};
+    row.exit_status = header.ret;
+    row.timestamp = header.timestamp.tv_sec;
+    row.duration = header.duration;
+    row.encoding = header.encoding;
+    row.stdout = encoded(stdout_text, header.stdout_size, header.encoding);
+    row.stderr = encoded(stderr_text, header.stderr_size, header.encoding);
+    row.OptionID = text(header.OptionID);
+    row.version = header.version;
+    row.username = text(header.username);
+    row.unique_timestamp = DataStoreParseUtility::get_unique_timestamp();
+
+    std::vector<std::string> names, places;
+    std::vector<Value> values;
+    for (const Column& column : std::span(COLUMNS).subspan(1)) { // SQLite numbers the rows
+        names.emplace_back(column.name);
+        places.emplace_back("?");
+        values.push_back(value_of(row, column));
+    }
+    const std::string sql = "INSERT INTO " + table_name + " (" + str::vect_to_str(names, ", ") +
+                            ") values (" + str::vect_to_str(places, ", ") + ")";
     tabulo1::DataWriter* made = nullptr;
     if (connection->getDataWriter(sql.c_str(), &made) != 0) {
         report("Database writer creation error: ");
@@ -157,20 +166,6 @@ int Sqlite::insert(const provider::header& header, const std::string& node_names
     }
     const tabulo1::AutoPtr<tabulo1::DataWriter> writer(made);
 
-    const std::vector<Value> values = {text(header.name),
-                                       text(header.hostname),
-                                       int64_t{header.num_nodes},
-                                       node_names,
-                                       int64_t{header.ret},
-                                       int64_t{header.timestamp.tv_sec},
-                                       header.duration,
-                                       int64_t{header.encoding},
-                                       encoded(stdout_text, header.stdout_size, header.encoding),
-                                       encoded(stderr_text, header.stderr_size, header.encoding),
-                                       text(header.OptionID),
-                                       int64_t{header.version},
-                                       text(header.username),
-                                       int64_t{DataStoreParseUtility::get_unique_timestamp()}};
     if (!bind_values(*writer, values) || writer->writeData() != 0) {
         log::ErrorLog(log::ERROR) << "Database insertion error: " << writer->getLastErrorInfo();
         return 0;

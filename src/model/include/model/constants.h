@@ -3,6 +3,8 @@
 // up as they stand: case matters.
 #pragma once
 
+#include "model/row.h"
+
 #include <array>
 #include <cstdint>
 #include <map>
@@ -68,11 +70,12 @@ enum class Severity : std::int32_t { INFORMATIONAL = 0, WARNING = 4, CRITICAL = 
 namespace datastore {
 
 // Columns of the provider-output table, by the position in which they are read.
-inline const std::map<std::string, int> colmap = {
-    {"rowid", 0},      {"Provider", 1},    {"Hostname", 2},         {"num_nodes", 3},
-    {"node_names", 4}, {"Exit_status", 5}, {"Timestamp", 6},        {"Duration", 7},
-    {"Encoding", 8},   {"STDOUT", 9},      {"STDERR", 10},          {"OptionID", 11},
-    {"version", 12},   {"Username", 13},   {"Unique_timestamp", 14}};
+inline const std::map<std::string, int> colmap = [] {
+    std::map<std::string, int> positions;
+    for (int position = 0; const Column& column : COLUMNS)
+        positions.emplace(column.name, position++);
+    return positions;
+}();
 
 } // namespace datastore
 

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <ctime>
 #include <string>
+#include <variant>
 #include <vector>
 
 namespace gorv::datastore {
@@ -30,7 +31,7 @@ using row_db_type = std::string;
 
 } // namespace types
 
-// The columns of colmap in their order, then the database that the row is from.
+// The columns in their order, then the database that the row is from.
 // The outputs are decoded and may hold any byte; encoding says how they are stored.
 struct Row : ParameterType {
     types::row_id_type row_id = -1;
@@ -52,5 +53,31 @@ struct Row : ParameterType {
 };
 
 using Rows = std::vector<Row>;
+
+struct Column {
+    const char* name;
+    const char* sql_type;
+    std::variant<std::int32_t Row::*, std::time_t Row::*, double Row::*, std::string Row::*,
+                 std::vector<std::string> Row::*>
+        field;
+};
+
+// Of the stored results, in the order in which they are read. The table, what is written to it and
+// read from it, and what people are shown follow from this; the view has a text of its own.
+inline constexpr Column COLUMNS[] = {{"rowid", "INTEGER PRIMARY KEY", &Row::row_id},
+                                     {"Provider", "TEXT", &Row::provider},
+                                     {"Hostname", "TEXT", &Row::hostname},
+                                     {"num_nodes", "INTEGER", &Row::num_nodes},
+                                     {"node_names", "TEXT", &Row::node_names},
+                                     {"Exit_status", "INTEGER", &Row::exit_status},
+                                     {"Timestamp", "INTEGER", &Row::timestamp},
+                                     {"Duration", "REAL", &Row::duration},
+                                     {"Encoding", "INTEGER", &Row::encoding},
+                                     {"STDOUT", "TEXT", &Row::stdout},
+                                     {"STDERR", "TEXT", &Row::stderr},
+                                     {"OptionID", "TEXT", &Row::OptionID},
+                                     {"version", "INTEGER", &Row::version},
+                                     {"Username", "TEXT", &Row::username},
+                                     {"Unique_timestamp", "INTEGER", &Row::unique_timestamp}};
 
 } // namespace gorv::datastore
