@@ -13,7 +13,6 @@
 #include <algorithm>
 #include <iterator>
 #include <set>
-#include <stdexcept>
 #include <utility>
 
 namespace gorv::analysis {
@@ -41,9 +40,9 @@ void append(Findings& all, const Findings& some) {
     all.insert(all.end(), some.begin(), some.end());
 }
 
-// Rules may print, and CLIPS complains about conditions that can't be evaluated, such as
-// a comparison of a text with a number. The rule doesn't see that fact then, and the result is
-// false.
+// Rules may print, and CLIPS complains about conditions that can't be evaluated, such as a
+// comparison of a text with a number, or a slot that the class lacks. That rule doesn't see the
+// fact then, nor may others, and the result is false.
 bool log_output(const std::string& output) {
     static const std::string label = " in rule ";
     std::set<std::string> rules;
@@ -51,12 +50,15 @@ bool log_output(const std::string& output) {
         at += label.size();
         rules.insert(output.substr(at, output.find('\n', at) - at));
     }
+    const std::string complaint = Environment::find_complaint(output);
     if (!rules.empty())
         log::ErrorLog(log::ERROR) << "Not every fact could be judged by "
                                   << str::join_set_strings(rules);
+    else if (!complaint.empty())
+        log::ErrorLog(log::ERROR) << "Not every fact could be judged by the rules: " << complaint;
     if (!output.empty())
         log::ErrorLog(log::DEBUG) << "The rules say: " << output;
-    return rules.empty();
+    return rules.empty() && complaint.empty();
 }
 
 bool analyze(Group& group, Config& config) {
@@ -103,8 +105,7 @@ int run_analysis(Config& config) {
     std::vector<datastore::Row> rows;
     try {
         rows = read_rows(config);
-    } catch (const std::runtime_error& error) {
-        log::ErrorLog(log::ERROR) << error.what();
+    } catch (const log::AlreadyLogged&) {
         return 1;
     }
     const auto& definitions = config.common_opts.subcluster_mapping;

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <regex>
+#include <sstream>
 #include <stdexcept>
 #include <system_error>
 #include <utility>
@@ -128,6 +130,15 @@ bool Environment::run() {
 
 std::string Environment::take_output() {
     return std::exchange(output_, {});
+}
+
+std::string Environment::find_complaint(const std::string& output) {
+    static const std::regex code(R"(^\[[A-Z]+[0-9]+\] )");
+    std::istringstream lines(output);
+    for (std::string line; std::getline(lines, line);)
+        if (std::regex_search(line.substr(0, 20), code))
+            return line;
+    return "";
 }
 
 } // namespace gorv::analysis

@@ -1,7 +1,7 @@
 #include "group.h"
 
-#include "keeve/select.h"
 #include "model/constants.h"
+#include "stored_rows.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
@@ -55,14 +55,24 @@ Group::Group(const ClusterDefinition& definition)
       cluster({nodes.begin(), nodes.end()}) {}
 
 void Group::take_rows(std::vector<datastore::Row> stored) {
+    const auto name = [this](std::string& host) {
+        std::string known = cluster.name_of(host);
+        if (!known.empty())
+            host = std::move(known);
+    };
     for (datastore::Row& row : stored) {
-        row.hostname = cluster.name_of(row.hostname);
-        (row.hostname.empty() ? guests : members)[row.provider].merge(nodes_of(row));
+        name(row.hostname);
+        std::ranges::for_each(row.node_names, name);
     }
-    datastore::keep_last_runs(stored); // a node may have had another name in the run before
-    for (datastore::Row& row : stored)
-        if (!row.hostname.empty())
-            (*rows)[row.provider].push_back(std::move(row));
+    keep_newest(stored); // a node may have had another name in the run before
+    for (datastore::Row& row : stored) {
+        const std::set<std::string> nodes = nodes_of(row);
+        if (nodes.empty())
+            continue;
+        const bool is_own = is_valid(cluster.find(row.hostname));
+        (is_own ? members : guests)[row.provider].insert(nodes.begin(), nodes.end());
+        (*(is_own ? rows : guest_rows))[row.provider].push_back(std::move(row));
+    }
     for (const datastore::Row& row : (*rows)["uname"])
         for (const auto& node : nodes)
             if (node->name == row.hostname)
@@ -86,10 +96,7 @@ std::set<std::string> Group::find_nodes(const std::vector<std::string>& hosts) c
 }
 
 std::set<std::string> Group::nodes_of(const datastore::Row& row) const {
-    std::set<std::string> names = find_nodes(row.node_names);
-    if (!row.hostname.empty())
-        names.insert(row.hostname);
-    return names;
+    return find_nodes(row.node_names.empty() ? std::vector{row.hostname} : row.node_names);
 }
 
 const std::vector<datastore::Row>& Group::rows_of(const std::string& provider) const {

@@ -17,14 +17,14 @@ struct Group {
     Group(const Group&) = delete;
     Group& operator=(const Group&) = delete;
 
-    // Takes the rows of the group's nodes and gives them the names that the node list has.
-    // Nodes learn their architecture from them.
+    // Takes the rows that tell of the group's nodes and gives these the names that the node list
+    // has. Nodes learn their architecture from them.
     void take_rows(std::vector<datastore::Row> stored);
 
     std::set<std::string> node_names() const;
     // The group's nodes among the hosts; a host may be a list with commas.
     std::set<std::string> find_nodes(const std::vector<std::string>& hosts) const;
-    // Those that took part in the run of a row.
+    // Those that a row tells of.
     std::set<std::string> nodes_of(const datastore::Row& row) const;
     const std::vector<datastore::Row>& rows_of(const std::string& provider) const;
 
@@ -34,8 +34,10 @@ struct Group {
     std::vector<std::shared_ptr<Node>> nodes;
     NsCluster::Cluster cluster; // the same nodes
     std::shared_ptr<Extension::ProviderData> rows = std::make_shared<Extension::ProviderData>();
-    // By provider, the nodes that took part in the runs of these rows; and in runs that a node
-    // outside the group has started.
+    // Those of runs that a node outside the group has started.
+    std::shared_ptr<Extension::ProviderData> guest_rows =
+        std::make_shared<Extension::ProviderData>();
+    // The nodes that either tell of, by provider.
     std::map<std::string, std::set<std::string>> members, guests;
 };
 

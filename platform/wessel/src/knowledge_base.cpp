@@ -62,6 +62,10 @@ bool load_knowledge_base(Environment& environment, const std::string& folder,
     for (const auto& fwd : fwds)
         for (const Rule& rule : fwd->rule_list)
             loaded &= check_rule(environment, rule, output);
+    if (loaded && !Environment::find_complaint(output).empty()) {
+        log::ErrorLog(log::ERROR) << "There is a mistake in the files of the rules: " << output;
+        loaded = false;
+    }
     for (const char* name : {"diagnosis.clp", "shared_diagnosis.clp"})
         loaded &= load_diagnoses(environment, folder + "/rules/", name);
     return loaded;

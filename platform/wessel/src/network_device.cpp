@@ -1,6 +1,5 @@
 #include "wessel/network_device.h"
 
-#include "keeve/select.h"
 #include "wessel/clips.h"
 
 #include <algorithm>
@@ -16,11 +15,9 @@ bool NetworkDevice::parse() {
                              text(device["device"]), gorv::analysis::to_number(device["bandwidth"]),
                              gorv::analysis::to_number(device["latency"])});
 
-    std::vector<gorv::datastore::Row> rows;
-    gorv::datastore::get_latest_rows_provider_data({"lspci"}, rows, "");
     devices_.clear();
-    for (const auto& row : rows) // the newest row comes first
-        devices_.emplace(cluster->name_of(row.hostname), row.stdout);
+    for (const auto& row : (*provider_data)["lspci"])
+        devices_[cluster->name_of(row.hostname)] = row.stdout;
     return true;
 }
 

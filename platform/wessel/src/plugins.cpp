@@ -26,6 +26,7 @@ bool run_plugin(const std::string& file, const Group& group, void* clips_env,
         const std::unique_ptr<Extension> plugin(create(clips_env));
         plugin->set_cluster(&group.cluster);
         plugin->set_provider_data(group.rows);
+        plugin->set_guest_data(group.guest_rows);
         plugin->set_expected_data(
             std::make_shared<Extension::ExpectedData>(options.expected_data),
             std::make_shared<Extension::TypeMap>(options.CLIPS_type_map),

@@ -1,41 +1,158 @@
 #include "stored_rows.h"
 
+#include "keeve/schema.h"
 #include "keeve/select.h"
+#include "model/constants.h"
 #include "trindle/log.h"
 
 #include <algorithm>
-#include <charconv>
+#include <map>
+#include <set>
+#include <string>
+#include <unordered_map>
 #include <utility>
 
 namespace gorv::analysis {
 
 namespace {
 
-time_t oldest_age(const Config& config) {
-    constexpr time_t day = 86400;
-    time_t age = config.a_opts.data_age_threshold;
-    for (const ConfigParam& param : config.layer_config.config_params)
-        if (param.key == "data-age-threshold" && !param.values.empty()) {
-            const std::string& text = param.values.front();
-            std::from_chars(text.data(), text.data() + text.size(), age);
+using datastore::Row;
+using datastore::Value;
+using Rows = std::vector<Row>;
+
+Rows select(const std::string& sql, const std::vector<Value>& values,
+            const std::map<std::string, int>& columns = datastore::colmap) {
+    Rows rows;
+    if (!datastore::select_data(sql, values, rows, columns))
+        throw log::AlreadyLogged();
+    return rows;
+}
+
+time_t oldest_that_counts(const Config& config) {
+    const std::string time = "(Unique_timestamp) FROM " + datastore::table_view;
+    const Rows ends = select("SELECT (SELECT MIN" + time + "), (SELECT MAX" + time + ")", {},
+                             {{"Timestamp", 0}, {"Unique_timestamp", 1}});
+    time_t first = 0, last = 0;
+    for (const Row& row : ends) {
+        first = first == 0 ? row.timestamp : std::min(first, row.timestamp);
+        last = std::max(last, row.unique_timestamp);
+    }
+    const time_t oldest = last - config.a_opts.data_age_threshold;
+    if (first < oldest)
+        log::ErrorLog(log::WARNING) << "Some stored results are too old to be analyzed";
+    return oldest;
+}
+
+// Some providers' results since a time. A year of them has millions of rows, and each holds an
+// output: what is said here of `stored` is answered from an index, by one look-up for each host and
+// provider.
+struct Query {
+    Query(const std::set<std::string>& providers, time_t oldest) {
+        std::string places;
+        for (const std::string& provider : providers) {
+            places += places.empty() ? "?" : ", ?";
+            values.emplace_back(provider);
         }
-    return age < day ? age * day : age;
+        values.emplace_back(std::int64_t(oldest));
+        hosts = "WITH RECURSIVE host(name) AS (SELECT MIN(Hostname) FROM " + view +
+                " UNION ALL SELECT (SELECT MIN(Hostname) FROM " + view +
+                " WHERE Hostname > name) FROM host WHERE name IS NOT NULL) ";
+        stored = " FROM host CROSS JOIN " + view +
+                 " stored WHERE stored.Hostname = host.name AND stored.Provider IN (" + places +
+                 ") AND stored.Unique_timestamp >= ? ";
+    }
+
+    const std::string& view = datastore::table_view;
+    std::string hosts, stored;
+    std::vector<Value> values;
+};
+
+// What each provider, host and option set has stored last.
+Rows read_last(const std::set<std::string>& providers, time_t oldest) {
+    const Query query(providers, oldest);
+    return select(query.hosts +
+                      "SELECT v.* FROM (SELECT stored.Provider, stored.Hostname, stored.OptionID, "
+                      "MAX(stored.Unique_timestamp) AS run" +
+                      query.stored +
+                      "GROUP BY stored.Provider, stored.Hostname, stored.OptionID) last "
+                      "JOIN " +
+                      query.view +
+                      " v ON v.Provider = last.Provider AND v.Hostname = last.Hostname "
+                      "AND v.Unique_timestamp = last.run AND v.OptionID = last.OptionID",
+                  query.values);
+}
+
+// A host's earlier run may have had other nodes, which no later one tells of. Outputs are read only
+// of those that count.
+void add_earlier_runs(Rows& rows, time_t oldest) {
+    std::set<std::string> providers;
+    std::set<std::pair<std::string, int>> known;
+    for (const Row& row : rows)
+        if (row.num_nodes > 1) {
+            providers.insert(row.provider);
+            known.emplace(row.row_db, row.row_id);
+        }
+    if (providers.empty())
+        return;
+    const Query query(providers, oldest);
+    Rows runs = select(query.hosts +
+                           "SELECT stored.rowid, stored.Provider, stored.Hostname, "
+                           "stored.OptionID, stored.node_names, stored.Unique_timestamp" +
+                           query.stored,
+                       query.values,
+                       {{"rowid", 0},
+                        {"Provider", 1},
+                        {"Hostname", 2},
+                        {"OptionID", 3},
+                        {"node_names", 4},
+                        {"Unique_timestamp", 5}});
+    keep_newest(runs);
+    for (const Row& run : runs)
+        if (known.emplace(run.row_db, run.row_id).second)
+            for (Row& row : select("SELECT * FROM " + query.view + " WHERE rowid = ?",
+                                   {std::int64_t(run.row_id)}))
+                if (row.row_db == run.row_db)
+                    rows.push_back(std::move(row));
 }
 
 } // namespace
 
-std::vector<datastore::Row> read_rows(const Config& config) {
-    std::vector<datastore::Row> rows;
-    datastore::get_latest_rows_provider_data({}, rows, "");
-    if (rows.empty())
-        return rows;
+void keep_newest(Rows& rows) {
+    const auto nodes_of = [](const Row& row) {
+        return row.node_names.empty() ? std::vector{row.hostname} : row.node_names;
+    };
+    using Times = std::unordered_map<std::string, time_t>; // by node
+    std::map<std::pair<std::string, std::string>, Times> newest;
+    for (const Row& row : rows) {
+        Times& times = newest[{row.provider, row.OptionID}];
+        for (const std::string& node : nodes_of(row)) {
+            time_t& last = times[node];
+            last = std::max(last, row.unique_timestamp);
+        }
+    }
+    Rows kept;
+    for (Row& row : rows) {
+        const Times& times = newest[{row.provider, row.OptionID}];
+        std::vector<std::string> nodes = nodes_of(row);
+        std::erase_if(
+            nodes, [&](const std::string& node) { return row.unique_timestamp < times.at(node); });
+        if (nodes.empty())
+            continue;
+        if (row.node_names.size() > 2)
+            row.node_names = std::move(nodes);
+        kept.push_back(std::move(row));
+    }
+    rows = std::move(kept);
+}
 
-    const auto time = [](const datastore::Row& row) { return row.unique_timestamp; };
-    const time_t oldest = time(*std::ranges::max_element(rows, {}, time)) - oldest_age(config);
-    const auto old = std::ranges::remove_if(rows, [&](auto& row) { return time(row) < oldest; });
-    if (!old.empty())
-        log::ErrorLog(log::WARNING) << old.size() << " stored results are too old to be analyzed";
-    rows.erase(old.begin(), old.end());
+std::vector<Row> read_rows(const Config& config) {
+    std::set<std::string> providers{"uname"}; // which tells a node's architecture
+    for (const auto& [name, provider] : config.common_opts.m_provider_configs)
+        providers.insert(name);
+    const time_t oldest = oldest_that_counts(config);
+    Rows rows = read_last(providers, oldest);
+    add_earlier_runs(rows, oldest);
+    keep_newest(rows);
     // Row ids count within one datastore only.
     std::ranges::sort(rows, {},
                       [](const auto& row) { return std::pair(row.unique_timestamp, row.row_id); });

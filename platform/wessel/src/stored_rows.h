@@ -1,4 +1,5 @@
-// What the analysis reads of the datastores.
+// What the analysis reads of the datastores, and which results count: the one place that decides
+// it.
 #pragma once
 
 #include "model/config.h"
@@ -8,10 +9,13 @@
 
 namespace gorv::analysis {
 
-// The results that each provider, host and option set gave last, in the order of storing.
-// Those that are much older than the newest one are left out: `data-age-threshold` says by
-// how much, in seconds, or in days when it is less than a day's seconds.
-// Throws std::runtime_error when a datastore can't be read.
+// The results that count, of the providers that the run's definitions have, in the order of
+// storing. Those that are older than the newest one by more than the configured age are left out.
+// Throws log::AlreadyLogged when a datastore can't be read.
 std::vector<datastore::Row> read_rows(const Config& config);
+
+// A result counts while one of its nodes has no newer one of the same provider and option set. One
+// of more than two nodes keeps in node_names only those. A node must have the same name everywhere.
+void keep_newest(std::vector<datastore::Row>& rows);
 
 } // namespace gorv::analysis

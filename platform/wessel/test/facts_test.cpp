@@ -223,7 +223,9 @@ TEST(NetworkDevice, TheFirstAdapterThatFitsTellsWhatToExpect) {
 )");
     NetworkDevice devices(classes.get());
     EXPECT_FALSE(devices.parse());
-    const NsCluster::Cluster cluster;
+    const auto node = std::make_shared<gorv::Node>();
+    node->name = "node1";
+    const NsCluster::Cluster cluster({node});
     devices.set_cluster(&cluster);
     EXPECT_TRUE(devices.parse());
     double bandwidth = 0, latency = 0;
@@ -231,6 +233,15 @@ TEST(NetworkDevice, TheFirstAdapterThatFitsTellsWhatToExpect) {
     EXPECT_EQ(std::pair(bandwidth, latency), std::pair(12000.0, 1.5));
     EXPECT_TRUE(devices.get_ofi_expected_perf("node1", "verbs", bandwidth, latency));
     EXPECT_EQ(std::pair(bandwidth, latency), std::pair(1000.0, 2.0));
+
+    const auto data = std::make_shared<Extension::ProviderData>();
+    auto& row = (*data)["lspci"].emplace_back();
+    row.hostname = "node1";
+    row.stdout = "Device: Adapter 9";
+    devices.set_provider_data(data);
+    EXPECT_TRUE(devices.parse());
+    EXPECT_TRUE(devices.get_ofi_expected_perf("node1", "verbs", bandwidth, latency));
+    EXPECT_EQ(std::pair(bandwidth, latency), std::pair(5.0, 5.0));
     EXPECT_FALSE(devices.get_tmi_expected_perf("node1", "psm2", bandwidth, latency));
-    EXPECT_EQ(bandwidth, 1000);
+    EXPECT_EQ(bandwidth, 5);
 }

@@ -4,11 +4,13 @@
 ; A plug-in's records only reach the rules through the classes and slots that are defined
 ; here.
 
-; A fact that comes from stored output: its nodes, the time, the rows and their databases. When
-; one of the rows has failed, no rule sees it: see failed_run.clp.
+; A fact that comes from stored output: its nodes, the option set that the provider ran with, the
+; time, the rows and their databases. When one of the rows has failed, no rule sees it: see
+; failed_run.clp.
 (defclass ROW
   (is-a USER)
   (multislot node_id)
+  (slot option-id)
   (slot timestamp)
   (multislot row-id)
   (multislot row-db)

@@ -6,7 +6,6 @@
 (defclass BENCH
   (is-a LASTING_ROW)
   (slot provider)
-  (slot option-id)
   (slot test-name)
   (slot test-version)
   (slot exit-code)
@@ -78,9 +77,15 @@
 (defclass QUILLON_ISCATTER_TOOL (is-a TOOL))
 (defclass QUILLON_ISCATTERV_TOOL (is-a TOOL))
 
+; A run of a program that only shows that MPI works. ends: FALSE when all ranks have done their work,
+; but the job hasn't ended well.
+(defclass MPI_JOB
+  (is-a ROW)
+  (slot ends (default TRUE)))
+
 ; Whether a node takes part in runs across nodes (status PASS or FAIL), and over what.
 (defclass PENNICK
-  (is-a ROW)
+  (is-a MPI_JOB)
   (slot option_id)
   (slot velloc_fabrics)
   (slot velloc_ofi_provider)
@@ -88,7 +93,7 @@
 
 ; A run on the node alone: valid_lines ranks have started.
 (defclass QUARRANT
-  (is-a ROW)
+  (is-a MPI_JOB)
   (slot mpi_path)
   (slot valid_lines))
 

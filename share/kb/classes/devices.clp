@@ -6,6 +6,7 @@
   (is-a LASTING_ROW)
   (multislot role)
   (slot err (default ""))
+  (slot provider)
   (slot device_type)
   (slot device_id)
   (slot device_vendor)
@@ -17,12 +18,13 @@
   (slot expected-device_label)
   (slot expected-device_fw))
 
-; All of a node's; the lists run side by side. Sizes are in GB. A speed or size of 0 is
+; All of a node's; the lists run side by side, also that of the providers. Sizes are in GB. A speed or size of 0 is
 ; unknown.
 (defclass TALLEN
   (is-a LASTING_ROW)
   (multislot role)
   (slot err (default ""))
+  (multislot providers)
   (multislot device_types)
   (multislot device_idxs)
   (multislot device_ids)

@@ -19,10 +19,11 @@
   (slot module)
   (slot rev))
 
-; A port. ca is the name of its adapter, rate is in Gbit/s. The state is unknown where it
-; couldn't be asked for.
+; A port, with the providers that tell of it. ca is the name of its adapter, rate is in Gbit/s. The
+; state is unknown where it couldn't be asked for.
 (defclass FABRIC_PORT
   (is-a ROW)
+  (multislot providers)
   (slot ca)
   (slot port)
   (slot state)

@@ -9,11 +9,12 @@
   (slot true-value (default ""))
   (slot require-uniformity))
 
-; Components with their versions; the lists run side by side, also those of row-id and
-; row-db. types: EXECUTABLE or SHARED_OBJECT.
+; Components with their versions and the providers that have told them; the lists run side by side,
+; also those of row-id and row-db. types: EXECUTABLE or SHARED_OBJECT.
 (defclass COMPONENT_VERSIONS
   (is-a LASTING_ROW)
   (multislot toolnames)
+  (multislot providers)
   (multislot versions))
 
 (defclass DORLAN_VERSIONS (is-a COMPONENT_VERSIONS))
@@ -21,19 +22,6 @@
 (defclass PARVEX_VERSIONS
   (is-a COMPONENT_VERSIONS)
   (multislot types))
-
-(deffunction provider-of-component (?tool)
-  (switch ?tool
-    (case vorn then vorn_version)
-    (case rask then rask_version)
-    (case lumo then detect_lumo_info)
-    (case gcc then detect_gcc_info)
-    (case gxx then detect_gxx_info)
-    (case mpi then mpi_versions)
-    (case python2 then kavro_python_version)
-    (case python3 then kavro_python_version)
-    (case zelc then detect_fort_info)
-    (default detect_lib_info)))
 
 ; The shared libraries that programs find, side by side with architecture and version.
 (defclass MARROCK

@@ -72,13 +72,18 @@
 
 (deffunction kind-of (?fact) (kind-of-node (node-of ?fact)))
 
-; Takes in what a node has. Only what has the same mark, if there is one, is compared.
-(deffunction take-in (?fact ?names ?values $?mark)
-  (bind ?kind (sym-cat (kind-of ?fact) (implode$ ?mark)))
+(deffunction take-in-as (?kind ?fact ?names ?values)
   (bind ?content (symbol-to-instance-name (sym-cat ?kind " " (list-key ?names ?values))))
   (if (instance-existp ?content)
     then (slot-insert$ ?content facts 1 ?fact)
     else (make-instance ?content of CONTENT (kind ?kind) (names ?names) (values ?values) (facts ?fact))))
+
+; What one provider has told with the same option set on nodes of the same kind.
+(deffunction kind-of-result (?fact) (sym-cat (kind-of ?fact) " " (send ?fact get-option-id) " "))
+
+; Takes in what a node has. Only what has the same mark, if there is one, is compared.
+(deffunction take-in (?fact ?names ?values $?mark)
+  (take-in-as (sym-cat (kind-of-result ?fact) (implode$ ?mark)) ?fact ?names ?values))
 
 ; Makes the findings of one kind.
 (deffunction report-differences (?id ?contents ?only-missing)
@@ -159,7 +164,7 @@
   (do-for-all-instances ((?told TOLD)) TRUE
     (unmake-instance ?told))
   (do-for-all-instances ((?node COLLECTED)) TRUE
-    (take-in ?node:fact (take-list ?node:names) (take-list ?node:values))
+    (take-in-as (kind-of ?node:fact) ?node:fact (take-list ?node:names) (take-list ?node:values))
     (unmake-instance ?node))
   (compare-contents ?id))
 
@@ -193,7 +198,7 @@
       (bind ?is-library (and (eq ?class PARVEX_VERSIONS)
                              (eq (nth$ ?tool-index ?node:types) SHARED_OBJECT)))
       (add-told ?node (str-cat ?tool (if ?is-library then " library" else ""))
-                (nth$ ?tool-index ?node:versions) (provider-of-component ?tool))))
+                (nth$ ?tool-index ?node:versions) (nth$ ?tool-index ?node:providers))))
   (compare-collected ?id))
 
 ; Whether a unit of the service manager is named after a login, a connection or a device, and
@@ -228,12 +233,12 @@
                     (and (eq (class ?fact) ?class) (> (send ?fact get-result) 0)
                          (is-known ?fact (lowcase ?class)))))
   (while (> (length$ ?unjudged) 0)
-    (bind ?kind (kind-of (nth$ 1 ?unjudged)))
+    (bind ?kind (kind-of-result (nth$ 1 ?unjudged)))
     (bind ?peers (create$))
     (bind ?results (create$))
     (bind ?others (create$))
     (progn$ (?run ?unjudged)
-      (if (eq (kind-of ?run) ?kind)
+      (if (eq (kind-of-result ?run) ?kind)
         then (bind ?peers ?peers ?run) (bind ?results ?results (send ?run get-result))
         else (bind ?others ?others ?run)))
     (bind ?usual (nth$ (+ 1 (div (length$ ?results) 2)) (sort > ?results)))

@@ -8,6 +8,7 @@
   (multislot node_id)
   (multislot row-id)
   (multislot row-db)
+  (slot judged) ; the last kind of figures that it was judged by
   (multislot shortfalls))
 
 ; What a run has measured. Figures of the same kind are compared by their speed, which is higher
@@ -56,7 +57,7 @@
   (add-figure ?run ?benchmark ?option-set nil
               (if (eq ?benchmark quillon_latency) then "microseconds" else "MB/s") 0))
 
-(deffunction is-faster (?a ?b) (> (send ?a get-speed) (send ?b get-speed)))
+(deffunction is-slower (?a ?b) (< (send ?a get-speed) (send ?b get-speed)))
 
 ; The text of what a figure falls short in, else FALSE.
 (deffunction shortfall (?figure ?usual ?best)
@@ -71,19 +72,36 @@
     then (format nil "%s gives %g %s (%g elsewhere)" (send ?figure get-benchmark)
                  (send ?figure get-value) (send ?figure get-unit) (send ?better get-value))))
 
+; A pair may be measured several times, and other jobs may use the network meanwhile: its best figure
+; counts. The fastest pair comes first.
+(deffunction best-of-pairs (?figures ?kind)
+  (bind ?best (create$))
+  (progn$ (?figure (sort is-slower ?figures))
+    (bind ?pairing (pairing-of (send ?figure get-run)))
+    (if (neq (send ?pairing get-judged) ?kind)
+      then
+        (send ?pairing put-judged ?kind)
+        (bind ?best ?best ?figure)))
+  ?best)
+
 ; A slow node spoils two pairs, which are most of those of a small cluster. So the usual figure
 ; isn't the middle one, but that which only a quarter of the pairs surpass. Several slow nodes spoil
 ; that one too: then the best tells, with a margin that a lucky pair doesn't reach. Where all have
 ; run out of time, none is slower than others.
 (deffunction compare-figures-of-kind (?kind)
   (bind ?figures (find-all-instances ((?figure FIGURE)) (eq ?figure:kind ?kind)))
-  (bind ?measured (sort is-faster (find-all-instances ((?figure FIGURE))
-                                    (and (eq ?figure:kind ?kind) (> ?figure:speed 0)))))
-  (bind ?count (length$ ?measured))
-  (progn$ (?figure (if (> ?count 0) then ?figures else (create$)))
+  (bind ?pairs
+    (if (any-instancep ((?figure FIGURE)) (and (eq ?figure:kind ?kind) (> ?figure:speed 0)))
+      then (best-of-pairs ?figures ?kind) else (create$)))
+  (bind ?measured 0)
+  (progn$ (?figure ?pairs)
+    (if (> (send ?figure get-speed) 0) then (bind ?measured ?figure-index)))
+  (bind ?best (nth$ 1 ?pairs))
+  (bind ?usual (nth$ (+ 1 (div ?measured 4)) ?pairs))
+  (progn$ (?figure ?pairs)
     (bind ?run (send ?figure get-run))
     (bind ?pairing (pairing-of ?run))
-    (bind ?text (shortfall ?figure (nth$ (- ?count (div ?count 4)) ?measured) (nth$ ?count ?measured)))
+    (bind ?text (shortfall ?figure ?usual ?best))
     (if (and ?text (not (member$ ?text (send ?pairing get-shortfalls))))
       then
         (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))

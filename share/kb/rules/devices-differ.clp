@@ -11,7 +11,7 @@
                                (nth$ ?at ?node:device_fw)))
         (if (not (member$ ?value (create$ 0 N/A "N/A" Unknown "Unknown")))
           then (add-told ?node (str-cat ?device " " (nth$ ?value-index ?properties)) ?value
-                         (sym-cat (nth$ ?at ?node:device_types) _info))))))
+                         (nth$ ?at ?node:providers))))))
   ; A node that has lost its last device has no such fact.
   (do-for-all-instances ((?node NODE)) TRUE
     (add-value ?node "node" any))

@@ -4,13 +4,12 @@
   =>
   (do-for-all-instances ((?port FABRIC_PORT)) TRUE
     (bind ?name (str-cat ?port:ca " port " ?port:port))
-    (bind ?providers (if (eq (class ?port) TARN_HFI_INFO) then (create$ tarnsmaquery tarnhfirev) else ibstat))
     (add-told ?port (str-cat ?name " state") (if (eq ?port:state unknown) then any else ?port:state)
-              ?providers)
+              ?port:providers)
     (add-told ?port (str-cat ?name " rate") (if (eq ?port:state Active) then ?port:rate else any)
-              ?providers)
+              ?port:providers)
     (if (eq (class ?port) SORREL_HCA)
-      then (add-told ?port (str-cat ?name " firmware") (send ?port get-firmware-version) ?providers)))
+      then (add-told ?port (str-cat ?name " firmware") (send ?port get-firmware-version) ?port:providers)))
   ; An adapter that has failed to start has no ports at all.
   (do-for-all-instances ((?adapter FABRIC_DEVICE)) TRUE
     (add-value ?adapter "adapter" any))

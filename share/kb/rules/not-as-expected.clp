@@ -5,7 +5,7 @@
   (do-for-all-instances ((?device REPORT_DEVICE))
     (and (neq ?device:expected-device_fw nil)
          (neq (str-cat ?device:device_fw) "Unknown" (str-cat ?device:expected-device_fw))
-         (is-known ?device (sym-cat ?device:device_type _info)))
+         (is-known ?device ?device:provider))
     (unexpected (id "not-as-expected") ?device "the firmware of " ?device:device_id " is "
                 ?device:device_fw ", not " ?device:expected-device_fw))
   (do-for-all-instances ((?node TALLEN))

@@ -13,16 +13,18 @@ in_time() {
 
 launch() { in_time "${0%/*}/mpi_run.sh" "$@"; }
 
-# Compiles the program. Fails, and prints why, where the node lacks what that takes: nodes that
-# only run programs may.
+# Compiles the program. Where that fails it prints why: nodes that only run programs may lack what it
+# takes.
 compile() {
     cp "${0%/*}/mpi_hello.c" "${0%/*}/mpi_hello.sh" "$scratch"
     if ! command -v mpicc >/dev/null 2>&1; then
         echo "there is no mpicc"
     elif [ ! -x "$scratch/mpi_hello.sh" ]; then
         echo "the shared folder allows no programs"
-    elif ! (cd "$scratch" && in_time mpicc -c mpi_hello.c >&2); then
-        echo "mpicc lacks a compiler or headers"
+    elif ! said=$(cd "$scratch" && in_time mpicc -c mpi_hello.c 2>&1); then
+        printf '%s\n' "$said" >&2
+        complaint=$(printf '%s\n' "$said" | sed -n '/error\|annot\|not found\|No such\|No space/{p;q;}')
+        echo "mpicc says: ${complaint:-$said}" | head -n 1 | cut -c -200
     else
         return 0
     fi
@@ -33,6 +35,12 @@ compile() {
 link_program() { (cd "$scratch" && in_time mpicc -o mpi_hello mpi_hello.o >&2); }
 
 run_program() { launch "$scratch/mpi_hello" $patience; }
+
+# say_how_it_ended STATUS: of a job whose ranks have all greeted, and so have reached each other. The
+# plug-ins know these words.
+say_how_it_ended() {
+    [ "$1" = 0 ] || echo "all ranks have greeted, but the job doesn't end well (exit status $1)" >&2
+}
 
 # The ranks are scripts, which use neither the MPI library nor the fabric.
 run_launcher_only() { launch "${0%/*}/mpi_hello.sh"; }

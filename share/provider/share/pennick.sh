@@ -25,6 +25,11 @@ all_have_greeted() {
     return 1
 }
 
-greet >"$scratch/output" && all_have_greeted ||
+greet >"$scratch/output"
+status=$?
+if all_have_greeted; then
+    say_how_it_ended $status
+else
     echo "mpirun failed, or missing Velloc runtime environment" >&2
+fi
 cat "$scratch/output"

@@ -6,7 +6,12 @@
 separator="****************************************"
 if lack=$(compile); then
     printf '%s\n' "$(command -v mpirun)" "$separator"
-    link_program && run_program
+    if link_program; then
+        run_program >"$scratch/output"
+        status=$?
+        cat "$scratch/output"
+        [ "$(grep -c "Hello world: rank" "$scratch/output")" -lt 2 ] || say_how_it_ended $status
+    fi
 else # rules/mpi-launcher-only.clp reads this
     printf '%s\n' "$(command -v mpirun) (alone: $lack)" "$separator"
     run_launcher_only

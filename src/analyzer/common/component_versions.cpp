@@ -214,6 +214,7 @@ bool ComponentVersions::parse() {
         const auto column = [&](auto value) { return list(found.components, value); };
         Record record = {{"timestamp", found.sources.back()->unique_timestamp},
                          {"toolnames", column(&Component::name)},
+                         {"providers", list(found.sources, &Row::provider)},
                          {"versions", column([](auto& c) { return quoted(c.version); })}};
         if (has_types_)
             record.emplace_back("types", column(&Component::type));

@@ -2,7 +2,6 @@
 
 #include "common/makers.h"
 #include "common/positive.h"
-#include "keeve/select.h"
 
 namespace gorv::analyzer {
 
@@ -29,12 +28,6 @@ std::string read_error(std::string_view errors) {
 }
 
 } // namespace
-
-std::vector<Plugin::Row> ConjugateGradient::runs() const {
-    std::vector<Row> rows;
-    datastore::get_latest_rows_provider_data({name}, rows, "");
-    return rows;
-}
 
 Record ConjugateGradient::read_run(const Row& row) {
     return {{"perf", read_rating(row.stdout)}, {"stderr", read_error(row.stderr)}};

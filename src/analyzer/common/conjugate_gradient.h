@@ -13,10 +13,6 @@ class ConjugateGradient : public Plugin {
 protected:
     using Plugin::Plugin;
 
-    // The latest runs of the provider that is named like the plug-in, also those that were
-    // started on hosts outside the cluster.
-    std::vector<Row> runs() const;
-
     // The slots of a run's facts: its rating, which is -1 when the benchmark states no
     // valid one, and its error.
     static Record read_run(const Row& row);

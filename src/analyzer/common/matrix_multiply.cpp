@@ -4,6 +4,7 @@
 #include "wessel/cpu.h"
 
 #include <cctype>
+#include <ranges>
 
 namespace gorv::analyzer {
 
@@ -36,6 +37,15 @@ std::optional<double> count_sockets(std::string_view cpuinfo) {
         return std::nullopt;
     const auto socket = number<int>(*id);
     return socket ? std::optional(*socket + 1.0) : std::nullopt;
+}
+
+// Those of a host, whatever their option set.
+auto results_on(const std::string& host, auto& results) {
+    auto end = results.lower_bound({host, ""});
+    const auto begin = end;
+    while (end != results.end() && end->first.first == host)
+        ++end;
+    return std::ranges::subrange(begin, end);
 }
 
 using Processor = std::map<std::string, DataPt>; // its slots
@@ -91,26 +101,28 @@ void MatrixMultiply::read_path(const Row& row, const std::string& tool, std::str
 void MatrixMultiply::architecture_data(Results& results) const {
     static const std::regex pattern("machine: ([_[:alnum:]]+)");
     for (const Row& row : rows("uname")) {
-        const auto result = results.find(row.hostname);
-        if (result == results.end())
+        const auto found = results_on(row.hostname, results);
+        if (found.empty())
             continue;
-        if (const auto groups = match_line(row.stdout, "machine: ", pattern); !groups.empty()) {
-            result->second.architecture = groups[1];
-            result->second.sources.push_back(&row);
-        } else {
+        const auto groups = match_line(row.stdout, "machine: ", pattern);
+        if (groups.empty())
             log::ErrorLog(log::DEBUG) << "no architecture match for " << row.hostname;
-        }
+        else
+            for (auto& [key, result] : found) {
+                result.architecture = groups[1];
+                result.sources.push_back(&row);
+            }
     }
 }
 
 void MatrixMultiply::peak_data(Results& results, const Expectation& expectation) const {
-    for (auto& [host, result] : results)
+    for (auto& [key, result] : results)
         result.peak_fraction = expectation.fraction;
 
     const auto processors = processor_entries(clips_env);
     for (const Row& row : rows("cpuinfo")) {
-        const auto found = results.find(row.hostname);
-        if (found == results.end())
+        const auto found = results_on(row.hostname, results);
+        if (found.empty())
             continue;
         const auto missing = [&row](const char* what) {
             log::ErrorLog(log::DEBUG) << what << " for " << row.hostname;
@@ -122,20 +134,22 @@ void MatrixMultiply::peak_data(Results& results, const Expectation& expectation)
             continue;
         }
 
-        Result& result = found->second;
-        result.sources.push_back(&row);
+        for (auto& [key, result] : found)
+            result.sources.push_back(&row);
         const auto processor = processors.find(std::string(*model));
         if (processor == processors.end()) {
             missing("missing KB processor entry");
             continue;
         }
         const auto& slots = processor->second;
-        result.peak = *sockets * analysis::to_number(slots.at(expectation.flops_slot));
-        if (const auto fraction =
-                expectation.fractions.at(find_cpu_type(slots, result.architecture)))
-            result.peak_fraction = *fraction;
-        else
-            log::ErrorLog(log::WARNING) << "Unknown peak fraction value for " << name << ".";
+        for (auto& [key, result] : found) {
+            result.peak = *sockets * analysis::to_number(slots.at(expectation.flops_slot));
+            if (const auto fraction =
+                    expectation.fractions.at(find_cpu_type(slots, result.architecture)))
+                result.peak_fraction = *fraction;
+            else
+                log::ErrorLog(log::WARNING) << "Unknown peak fraction value for " << name << ".";
+        }
     }
 }
 

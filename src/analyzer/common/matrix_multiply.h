@@ -10,12 +10,13 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace gorv::analyzer {
 
 class MatrixMultiply : public Plugin {
 protected:
-    // The last run on a host.
+    // The last run of an option set on a host.
     struct Result {
         std::int64_t timestamp = 0;
         double flops = 0;
@@ -27,7 +28,10 @@ protected:
         std::string taskset = "unknown";
         Sources sources; // of all providers that told something of it
     };
-    using Results = std::map<std::string, Result>; // by host
+    using Results = std::map<std::pair<std::string, std::string>, Result>; // by both
+    static Result& result_of(const Row& row, Results& results) {
+        return results[{row.hostname, row.OptionID}];
+    }
 
     struct Expectation {
         std::string flops_slot; // of class PROCESSOR: the peak of one socket

@@ -14,6 +14,15 @@ const std::vector<Plugin::Row>& Plugin::rows(const std::string& provider) const 
     return (*provider_data)[provider];
 }
 
+Plugin::Sources Plugin::runs(const std::string& provider) const {
+    Sources runs;
+    for (const auto& data : {provider_data, guest_data})
+        for (const Row& row : (*data)[provider])
+            runs.push_back(&row);
+    std::ranges::stable_sort(runs, {}, &Row::unique_timestamp);
+    return runs;
+}
+
 std::map<std::string, Plugin::Sources> Plugin::rows_by_host(const std::string& provider) const {
     std::map<std::string, Sources> by_host;
     for (const Row& row : rows(provider))
@@ -48,6 +57,7 @@ void Plugin::send(const std::string& class_name, const Sources& sources, Record 
     };
     if (!sources.empty()) {
         add("node_id", sources.back()->hostname);
+        add("option-id", sources.back()->OptionID);
         add("timestamp", sources.back()->timestamp);
     }
     add("row-id", list(sources, &Row::row_id));

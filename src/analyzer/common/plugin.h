@@ -77,8 +77,12 @@ protected:
 
     using Sources = std::vector<const Row*>; // results that a fact rests on
 
-    // The latest results of a provider on the cluster's nodes, in the order of storing.
+    // The results of a provider on the cluster's nodes that count, in the order of storing: a
+    // node's newest of each option set.
     const std::vector<Row>& rows(const std::string& provider) const;
+    // The same, with runs across the cluster's nodes that others have started. A run's node_names
+    // are those that it still tells of.
+    Sources runs(const std::string& provider) const;
     // The same for each host that has any.
     std::map<std::string, Sources> rows_by_host(const std::string& provider) const;
 
@@ -90,10 +94,10 @@ protected:
     // domain.
     const Node* find_node(const std::string& host) const;
 
-    // Makes a fact of the class. The slots node_id, timestamp, row-id and row-db tell which
-    // result it rests on, unless the record has them itself.
+    // Makes a fact of the class. The slots node_id, option-id, timestamp, row-id and row-db tell
+    // which result it rests on, unless the record has them itself.
     void send(const std::string& class_name, const Row& source, const Record& record);
-    // The same for several results; node_id and timestamp are those of the last one.
+    // The same for several results; the first three are those of the last one.
     void send(const std::string& class_name, const Sources& sources, Record record);
     // Takes the record as it is, and adds what the site's configuration expects of the class.
     void send_with_expected(const std::string& class_name, const Record& record);

@@ -74,7 +74,8 @@ void parse_benchmark_metrics(Lines lines, QuillonData& data, TestTypes type) {
         const auto fields = words(line);
         if (type == LATENCY)
             add_line(data.point_to_point, fields, &Pair::latency);
-        else if (table == Table::point_to_point && fields.size() > 2)
+        else if (table == Table::point_to_point && fields.size() > 2 &&
+                 fields[2] != "Pass") // so a validated run ends its lines
             add_line(data.point_to_point, fields, &Pair::bandwidth, &Pair::message_rate);
         else if (table == Table::point_to_point)
             add_line(data.point_to_point, fields, &Pair::bandwidth);

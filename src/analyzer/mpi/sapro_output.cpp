@@ -135,6 +135,8 @@ SaproData parse_sapro_benchmark_run_info(const datastore::Row& row, const Node& 
 }
 
 std::set<std::string> hosts_of_run(const datastore::Row& row) {
+    if (!row.node_names.empty() && std::cmp_less(row.node_names.size(), row.num_nodes))
+        return {row.node_names.begin(), row.node_names.end()};
     std::set<std::string> hosts;
     for (const Host& host :
          parse_hosts(lines(row.stdout), {"MPI startup(): Rank", "Pid", "Node name", "Pin cpu"}))

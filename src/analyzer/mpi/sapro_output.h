@@ -14,7 +14,8 @@ namespace gorv::analyzer::mpi {
 // Reads a result of that node, with the lines of all its tables.
 SaproData parse_sapro_benchmark_run_info(const datastore::Row& row, const Node& node);
 
-// Where the output says that its ranks ran; else where the run was started.
+// Where the output says that its ranks ran; else where the run was started. Only those that the row
+// still tells of, when it took part on more.
 std::set<std::string> hosts_of_run(const datastore::Row& row);
 
 // PINGPONG, between any number of pairs at once: latency and bandwidth. Or UNIBAND, messages in

@@ -13,6 +13,10 @@
 
 namespace gorv::analyzer::mpi {
 
+// What the providers say of a job whose ranks have done all that they should, but that didn't end,
+// or not well.
+inline constexpr std::string_view NO_GOOD_END = "the job doesn't end well";
+
 using Lines = std::span<const std::string_view>;
 
 // A line of the table of ranks: "[0] MPI startup(): 1 28071 node-b {2,3}".

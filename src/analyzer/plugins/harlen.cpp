@@ -14,7 +14,7 @@ public:
         Results results;
         for (const Row& row : rows("harlen"))
             if (find_node(row.hostname)) {
-                Result& result = results[row.hostname];
+                Result& result = result_of(row, results);
                 read_flops(row, result.flops);
                 result.timestamp = row.timestamp;
                 result.sources.push_back(&row);
@@ -23,9 +23,11 @@ public:
         architecture_data(results);
         peak_data(results, {"double-precision-flops", 0.9, {0.6, 0.9, 0.45, 0.9, 0.9, 0.9, 0.9}});
 
-        for (const auto& [host, result] : results)
+        for (const auto& [key, result] : results)
             send("HARLEN", result.sources,
-                 {{"timestamp", result.timestamp},
+                 {{"node_id", key.first},
+                  {"option-id", key.second},
+                  {"timestamp", result.timestamp},
                   {"architecture", result.architecture},
                   {"flops", result.flops},
                   {"peak", result.peak},

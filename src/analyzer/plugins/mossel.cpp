@@ -10,7 +10,7 @@ public:
     bool parse() override {
         Results results;
         for (const Row& row : rows("mossel")) {
-            Result& result = results[row.hostname];
+            Result& result = result_of(row, results);
             read_flops(row, result.flops);
             read_path(row, "numactl", result.numactl);
             read_path(row, "taskset", result.taskset);
@@ -22,9 +22,11 @@ public:
             results,
             {"single-precision-flops", 0.7, {0.0, 0.7, 0.0, 0.9, 0.9, std::nullopt, std::nullopt}});
 
-        for (const auto& [host, result] : results)
+        for (const auto& [key, result] : results)
             send("MOSSEL", result.sources,
-                 {{"timestamp", result.timestamp},
+                 {{"node_id", key.first},
+                  {"option-id", key.second},
+                  {"timestamp", result.timestamp},
                   {"architecture", result.architecture},
                   {"flops", result.flops},
                   {"numactl", result.numactl},

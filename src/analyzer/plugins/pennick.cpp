@@ -1,9 +1,8 @@
 // Whether MPI programs run across nodes, and over which fabric: provider "pennick" to class
 // PENNICK, one fact for each node and option set. It holds what the newest run says, also
-// one that wasn't started on that node; so all stored runs are read, not only the last.
+// one that wasn't started on that node.
 #include "common/makers.h"
 #include "common/plugin.h"
-#include "keeve/select.h"
 #include "mpi/startup.h"
 
 #include <map>
@@ -16,9 +15,9 @@ public:
     explicit Pennick(void* context) : Plugin(context, "pennick") {}
 
     bool parse() override {
-        if (!cluster || !datastore::select_provider_data({"pennick"}, stored_, ""))
+        if (!cluster || rows("pennick").empty())
             return false;
-        for (const Row& row : stored_)
+        for (const Row& row : rows("pennick"))
             if (const Node* node = find_node(row.hostname))
                 read(row, *node);
 
@@ -29,13 +28,14 @@ public:
                   {"velloc_fabrics", result.fabric},
                   {"velloc_ofi_provider", result.provider},
                   {"status", result.has_run ? "PASS" : "FAIL"},
+                  {"ends", bool_to_str(!contains(result.row->stderr, mpi::NO_GOOD_END))},
                   {"stderr", result.error}});
         return true;
     }
 
 private:
     struct Result {
-        const Row* row; // one of stored_
+        const Row* row;
         bool has_run = false;
         std::string fabric = {};
         std::string provider = "auto";
@@ -85,7 +85,6 @@ private:
             entry->second = result;
     }
 
-    std::vector<Row> stored_;
     std::map<std::pair<std::string, std::string>, Result> node_records_; // by node and option set
 };
 

@@ -37,7 +37,7 @@ private:
     void send_results(const std::string& class_name, const std::vector<Row>& runs) {
         Results results;
         for (const Row& row : runs) {
-            Result& result = results[row.hostname];
+            Result& result = result_of(row, results);
             if (const auto ops = read_ops(row.stdout))
                 result.ops = *ops;
             else
@@ -48,9 +48,11 @@ private:
         }
         architecture_data(results);
 
-        for (const auto& [host, result] : results)
+        for (const auto& [key, result] : results)
             send(class_name, result.sources,
-                 {{"timestamp", result.timestamp},
+                 {{"node_id", key.first},
+                  {"option-id", key.second},
+                  {"timestamp", result.timestamp},
                   {"architecture", result.architecture},
                   {"ops", result.ops},
                   {"taskset", result.taskset}});

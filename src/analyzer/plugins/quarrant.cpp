@@ -27,6 +27,7 @@ public:
             send("QUARRANT", row,
                  {{"mpi_path", quoted(path)},
                   {"valid_lines", greetings},
+                  {"ends", bool_to_str(!contains(row.stderr, mpi::NO_GOOD_END))},
                   {"stderr", has_runtime ? "" : quoted(NO_MPI_RUNTIME)}});
         }
         return !rows("quarrant").empty();

@@ -120,6 +120,7 @@ private:
     void parse_pt2pt_provider(const std::string& provider, mpi::TestTypes type) {
         NetworkDevice devices(clips_env);
         devices.set_cluster(cluster);
+        devices.set_provider_data(provider_data);
         if (rows(provider).empty() || !devices.parse())
             return;
 

@@ -124,7 +124,8 @@ private:
         }
         for (Record& port : ports) {
             port.insert(port.end(),
-                        {{"ca", ca},
+                        {{"providers", row.provider},
+                         {"ca", ca},
                          {"ca-type", property(adapter, "CA type: ")},
                          {"firmware-version", property(adapter, "Firmware version: ")},
                          {"hardware-version", property(adapter, "Hardware version: ")},

@@ -10,6 +10,7 @@ namespace gorv::analyzer {
 namespace {
 
 struct sys_device {
+    std::string provider;
     std::string type;
     std::string id;
     std::string vendor = "-1";
@@ -58,13 +59,16 @@ std::vector<std::pair<std::string_view, std::string>> pair_info(std::string_view
 
 // A key names a property; the first one of a device is its ID. False when a number couldn't
 // be read.
-bool read_devices(std::string_view output, const std::string& type,
+bool read_devices(const datastore::Row& row, const std::string& type,
                   std::vector<sys_device>& devices) {
     bool is_good = true;
-    for (const auto& [key, value] : pair_info(output)) {
+    for (const auto& [key, value] : pair_info(row.stdout)) {
         const auto has = [key = key](const char* word) { return contains(key, word); };
         if (has("ID"))
-            devices.push_back({.type = type, .id = value, .label = default_label(type, value)});
+            devices.push_back({.provider = row.provider,
+                               .type = type,
+                               .id = value,
+                               .label = default_label(type, value)});
         if (has("ID") || devices.empty())
             continue;
         sys_device& device = devices.back();
@@ -102,7 +106,7 @@ public:
                 if (row.stdout.empty())
                     continue;
                 std::vector<sys_device> devices;
-                is_good &= read_devices(row.stdout, type, devices);
+                is_good &= read_devices(row, type, devices);
                 tallen& node = nodes.try_emplace(row.hostname, tallen{&row, {}}).first->second;
                 for (const sys_device& device : devices) {
                     node.devices.push_back(device);
@@ -133,6 +137,7 @@ private:
     void route_device(const tallen& node, const sys_device& device) {
         Record record = init_device_list(*node.row);
         record.insert(record.end(), {{"row-db", node.row->row_db},
+                                     {"provider", device.provider},
                                      {"device_type", device.type},
                                      {"device_id", device.id},
                                      {"device_vendor", device.vendor},
@@ -148,6 +153,7 @@ private:
             numbers.append(number);
         Record record = init_device_list(*node.row);
         record.insert(record.end(), {{"device_idxs", numbers},
+                                     {"providers", list(devices, &sys_device::provider)},
                                      {"device_types", list(devices, &sys_device::type)},
                                      {"device_ids", list(devices, &sys_device::id)},
                                      {"device_vendors", list(devices, &sys_device::vendor)},

@@ -210,10 +210,12 @@ private:
         return !hosts.empty();
     }
 
+    // Also a report that is missing would tell of it.
     void send_port(const Row& source, const tarn_hfi& port, const std::string& error,
                    const DpMulti& error_codes) {
         send("TARN_HFI_INFO", source,
-             {{"base-lid", port.base_lid},
+             {{"providers", list(std::vector<std::string>{"tarnsmaquery", "tarnhfirev"})},
+              {"base-lid", port.base_lid},
               {"ca", port.ca},
               {"capability-mask", port.capability_mask},
               {"hardware-version", quoted(port.hardware_version)},

@@ -11,21 +11,20 @@ public:
     bool parse() override {
         if (!cluster)
             return false;
-        const auto rows = runs();
-        for (const Row& row : rows) {
-            Record run = read_run(row);
+        for (const Row* row : runs("thessel")) {
+            Record run = read_run(*row);
             DpMulti nodes;
-            for (const std::string& name : row.node_names)
+            for (const std::string& name : row->node_names)
                 if (const Node* node = find_node(name)) {
                     nodes.append(node->name);
                     Record record = run;
                     record.emplace_back("node_id", node->name);
-                    send("THESSEL", row, record);
+                    send("THESSEL", *row, record);
                 }
             run.emplace_back("nodes", nodes);
-            send("THESSEL", row, run);
+            send("THESSEL", *row, run);
         }
-        return !rows.empty();
+        return !runs("thessel").empty();
     }
 };
 

@@ -10,10 +10,9 @@ public:
     bool parse() override {
         if (!cluster)
             return false;
-        const auto rows = runs();
-        for (const Row& row : rows)
-            send("YARREL", row, read_run(row));
-        return !rows.empty();
+        for (const Row* run : runs("yarrel"))
+            send("YARREL", *run, read_run(*run));
+        return !runs("yarrel").empty();
     }
 };
 

@@ -15,6 +15,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <map>
 
 using namespace gorv;
 using testing::ElementsAre;
@@ -94,6 +95,7 @@ protected:
     const PostprocessorOptions& found = config.post_opts;
 };
 
+static constexpr time_t day = 86400;
 static const std::string low = "max locked memory (kbytes, -l) 64\n";
 static const std::string high = "max locked memory (kbytes, -l) 65536\n";
 
@@ -177,20 +179,103 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
 }
 
 TEST_F(AnalysisTest, OldResultsDontCount) {
-    constexpr time_t day = 86400;
     add_node("node1");
     add_node("node2");
     store(100 * day, "node1", "fesker", low);
     store(110 * day, "node2", "fesker", low);
     add_memlock_rule();
-    const auto judged = [&](const std::string& age) {
-        config.layer_config.config_params.push_back({"", "", "", "data-age-threshold", {age}});
+    for (const auto& [age, count] : {std::pair(9, 1u), {10, 2u}}) {
+        config.a_opts.data_age_threshold = std::uint32_t(age * day);
         EXPECT_EQ(analysis::run_analysis(config), 0);
-        return found.undiagnosed_signs.size();
+        EXPECT_EQ(found.undiagnosed_signs.size(), count);
+    }
+}
+
+// Each case has an option set of its own.
+TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
+    using Names = std::vector<std::string>;
+    const Names five{"n1", "n2", "n3", "n4", "n5"};
+    const struct {
+        std::string name;
+        struct Run {
+            int day;
+            std::string starter;
+            Names nodes;
+            bool is_good;
+        };
+        std::vector<Run> runs;
+        Names failed;
+    } cases[] = {
+        {"one", {{9, "n1", five, false}}, five},
+        {"mended", {{8, "n1", five, false}, {9, "n1", five, true}}, {}},
+        {"broken", {{8, "n1", five, true}, {9, "n2", five, false}}, five},
+        {"by-another",
+         {{8, "gone", {"gone", "n1", "n2"}, false}, {9, "n2", {"n2", "n1"}, true}},
+         {}},
+        {"by-a-guest", {{9, "gone", {"gone", "n1", "n2"}, false}}, {"n1", "n2"}},
+        {"without-n5", {{8, "n1", five, false}, {9, "n1", {"n1", "n2", "n3", "n4"}, true}}, {"n5"}},
+        {"too-old", {{1, "n1", five, false}, {9, "n1", {"n1", "n2", "n3", "n4"}, true}}, {}},
+        {"pair", {{8, "n1", {"n1", "n2"}, false}, {9, "n2", {"n1", "n2"}, true}}, {}},
+        {"pairs", {{8, "n1", {"n1", "n2"}, false}, {9, "n1", {"n1", "n3"}, true}}, {"n1", "n2"}},
+        {"rounds", {{9, "n1", {"n1", "n2"}, false}, {9, "n1", {"n1", "n3"}, true}}, {"n1", "n2"}},
+        {"grown", {{8, "n1", {"n1", "n2"}, false}, {9, "n1", five, true}}, {}},
+        {"other-name",
+         {{8, "n1.site", {"n1.site", "n2.site"}, false}, {9, "n1", {"n1", "n2"}, true}},
+         {}},
     };
-    EXPECT_EQ(judged("9"), 1u);
-    EXPECT_EQ(judged("10"), 2u);
-    EXPECT_EQ(judged(std::to_string(9 * day)), 1u);
+    for (const std::string& name : five)
+        add_node(name);
+    for (const int date : {1, 8, 9}) {
+        // No run has an earlier mark than those of other tests.
+        datastore::DataStoreParseUtility::set_unique_timestamp((1000 + date) * day);
+        for (const auto& test : cases)
+            for (const auto& run : test.runs)
+                if (run.day == date) {
+                    datastore::Row row;
+                    row.provider = "thessel";
+                    row.hostname = run.starter;
+                    row.node_names = run.nodes;
+                    row.OptionID = test.name;
+                    row.exit_status = 0;
+                    row.stdout = run.is_good ? "HPCG result is VALID with 7.5\n" : "";
+                    database.store(row);
+                }
+    }
+    fwd->AnalyzerExtension = {{"thessel", GORV_PLUGIN_DIR}};
+    config.common_opts.m_provider_configs = {{"thessel", std::make_shared<provider_config>()}};
+    config.a_opts.data_age_threshold = 7 * day;
+    add_rule("failed", R"(
+(defrule failed
+  (object (is-a THESSEL) (node_id ?node) (nodes $?others) (perf ?perf&:(< ?perf 0))
+          (option-id ?option))
+  (test (= (length$ ?others) 0))
+  =>
+  (make-instance of SIGN (id ?option) (node_id ?node)))
+)");
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    std::map<std::string, Names> failed;
+    for (const auto& finding : found.undiagnosed_signs)
+        failed[finding->id].push_back(finding->nodes.at(0));
+    for (const auto& test : cases)
+        EXPECT_THAT(failed[test.name], testing::UnorderedElementsAreArray(test.failed))
+            << test.name;
+}
+
+// CLIPS doesn't say which rule it was, and others may not have judged the fact either.
+TEST_F(AnalysisTest, ASlotThatDoesntExistIsNoPass) {
+    add_node("node1");
+    store(1000, "node1", "fesker", high);
+    add_memlock_rule();
+    add_rule("misspelt", R"(
+(defrule misspelt
+  ?fact <- (object (is-a FESKER_CONFIG))
+  (test (slot-holds any < 100 (send ?fact get-memlokk)))
+  =>)
+)");
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("get-memlokk"));
+    EXPECT_THAT(nodes(found.analysis_outputs), ElementsAre("provider-error-code node1"));
 }
 
 TEST_F(AnalysisTest, ABrokenKnowledgeBaseIsAFailure) {

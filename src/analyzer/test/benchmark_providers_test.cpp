@@ -39,7 +39,6 @@ TEST_F(BenchmarkProvidersTest, ResultsReachTheFacts) {
     for (const char* provider :
          {"harlen", "mossel", "torvane8", "torvane16", "yarrel", "corvle", "quarrant"})
         EXPECT_EQ(run_provider(provider, "node1").exit_status, 0) << provider;
-    store_rows();
     for (const char* plugin : {"harlen", "mossel", "pirren", "yarrel", "corvle", "quarrant"})
         EXPECT_TRUE(run(plugin)) << plugin;
 
@@ -143,7 +142,6 @@ TEST_F(BenchmarkProvidersTest, ALauncherThatHangsHasFailed) {
     auto& row = run_provider("pennick", "node1");
     row.node_names = {"node1", "node2"};
     EXPECT_EQ(row.exit_status, 0);
-    store_rows();
     EXPECT_TRUE(run("pennick"));
     EXPECT_THAT(values("PENNICK", "status"), ElementsAre("FAIL", "FAIL"));
 }

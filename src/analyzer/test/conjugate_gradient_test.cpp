@@ -24,7 +24,6 @@ TEST_F(PluginTest, YarrelReadsTheRatingOfEachRun) {
         hosts.push_back("(" + host + ")");
         ratings.push_back(rating);
     }
-    store_rows();
     EXPECT_TRUE(run("yarrel"));
 
     std::map<std::string, std::string> found, expected;
@@ -43,7 +42,6 @@ TEST_F(PluginTest, ThesselTellsOfEachNodeAndOfTheRun) {
             "error while loading shared libraries: libvorn_kavro_lp64.so: no such file\n"
             "missing Velloc runtime environment\n")
         .node_names = {"node1", "node2", "node9"};
-    store_rows();
     EXPECT_TRUE(run("thessel"));
 
     EXPECT_THAT(values("THESSEL", "node_id"), ElementsAre("(node1)", "(node2)", "(login)"));
@@ -61,7 +59,6 @@ TEST_F(PluginTest, TheMathLibraryMayBeMissing) {
     add_node("node1");
     add_row("thessel", "node1", "",
             "./run: error while loading shared libraries: libvorn_kavro_lp64.so: none");
-    store_rows();
     EXPECT_TRUE(run("thessel"));
     EXPECT_THAT(values("THESSEL", "stderr"),
                 testing::Each("\"missing Kavro(R) Vorn runtime environment\""));
@@ -70,11 +67,9 @@ TEST_F(PluginTest, TheMathLibraryMayBeMissing) {
 TEST_F(PluginTest, ConjugateGradientsNeedAClusterAndResults) {
     for (const char* name : {"thessel", "yarrel"}) {
         has_cluster = true;
-        store_rows();
         EXPECT_FALSE(run(name));
         has_cluster = false;
         add_row(name, "node1", "");
-        store_rows();
         EXPECT_FALSE(run(name));
     }
     EXPECT_TRUE(facts("YARREL").empty());

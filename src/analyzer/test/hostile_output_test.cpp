@@ -1,5 +1,6 @@
 // Every plug-in survives whatever its providers print, and nothing of it is run.
 #include "support/plugin_test.h"
+#include "temporary_directory.h"
 
 #include <filesystem>
 #include <string>
@@ -37,7 +38,6 @@ TEST_P(HostileOutputTest, DoesNoHarm) {
     add_node("node1");
     // Who reads the datastore itself looks for the provider of its own name.
     add_row(GetParam(), "node1", output, errors);
-    store_rows();
     for (const auto& provider : names_of_files(GORV_SOURCE_DIR "/share/etc/providers", ".xml"))
         add_row(provider, "node1", output, errors);
     run(GetParam());

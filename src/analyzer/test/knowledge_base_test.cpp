@@ -270,7 +270,6 @@ TEST_P(FindingsTest, AreMadeOfWhatProvidersPrint) {
     load_nodes({"node1"});
     for (const auto& [provider, output] : GetParam().outputs)
         add_row(provider, "node1", output, GetParam().error);
-    store_rows();
     for (const char* plugin : GetParam().plugins)
         run(plugin);
     const std::string finding = GetParam().finding;
@@ -347,10 +346,11 @@ TEST_P(PairsTest, TheNodeThatSlowPairsShareIsNamedElseThePair) {
     };
     for (std::size_t i = 0; i < bandwidths.size(); ++i) {
         load_nodes({node(i)});
-        // Small clusters run a pair twice.
-        for (const std::string& pair : {node(i) + " " + node(i + 1), node(i + 1) + " " + node(i)})
+        // Small clusters run a pair twice, and once another job may use the network.
+        for (const auto& [pair, share] : {std::pair(node(i) + " " + node(i + 1), i % 2 ? 1 : 0.2),
+                                          {node(i + 1) + " " + node(i), i % 2 ? 0.2 : 1}})
             load("(make-instance of SAPRO_UNIBAND (endpoints remote) (node_id " + pair +
-                 ") (bandwidth " + std::to_string(bandwidths[i]) + "))\n");
+                 ") (bandwidth " + std::to_string(share * bandwidths[i]) + "))\n");
     }
     load("(send [a] put-role " + std::string(GetParam().role_of_a) + ")\n");
     judge();
@@ -498,7 +498,7 @@ TEST_F(KnowledgeBaseTest, RulesAskWhetherLastingFactsAreKnown) {
     const struct {
         std::string provider, fact, id;
     } cases[] = {
-        {"nvme_info", "REPORT_DEVICE (device_type nvme) (device_fw 1) (expected-device_fw 12)",
+        {"nvme_info", "REPORT_DEVICE (provider nvme_info) (device_fw 1) (expected-device_fw 12)",
          "not-as-expected"},
         {"ethernet_info", "TALLEN (device_speed 25) (expected-device_speed 25000)",
          "not-as-expected"},

@@ -28,7 +28,6 @@ TEST_F(PluginTest, PennickTellsWhereRanksHaveStarted) {
     add_row("pennick", "node3", "", "missing Velloc runtime environment\n").node_names = {
         "node3", "", "node4", "stranger"};
     add_row("pennick", "stranger", greeting("node4"));
-    store_rows();
     EXPECT_TRUE(run("pennick"));
 
     EXPECT_THAT(values("PENNICK", "node_id"),
@@ -54,7 +53,6 @@ TEST_F(PluginTest, PennickKeepsTheNewestResultOfEachOptionSet) {
     add("a", 100, failure);
     add("b", 100, greeting("node2"));
     add("b", 100, failure);
-    store_rows();
     EXPECT_TRUE(run("pennick"));
     EXPECT_THAT(values("PENNICK", "option_id"), ElementsAre("a", "b"));
     EXPECT_THAT(values("PENNICK", "status"), ElementsAre("PASS", "FAIL"));
@@ -63,10 +61,8 @@ TEST_F(PluginTest, PennickKeepsTheNewestResultOfEachOptionSet) {
 
 TEST_F(PluginTest, PennickNeedsNodesAndRows) {
     add_node("node1");
-    store_rows();
     EXPECT_FALSE(run("pennick"));
     add_row("pennick", "node1", greeting("node1"));
-    store_rows();
     has_cluster = false;
     EXPECT_FALSE(run("pennick"));
 }

@@ -49,8 +49,8 @@ TEST_F(QuillonTest, EachKindOfTableHasItsLists) {
     const struct {
         const char *provider, *output, *slots;
     } cases[] = {
-        {"quillon_bw", "# Size  Bandwidth (MB/s)\n1 2.5\n2 3.5 x\n",
-         "(data-size (create$ 1)) (bandwidth (create$ 2.500000)) "},
+        {"quillon_bw", "# Size  Bandwidth (MB/s)\n1 2.5\n2 3.5 x\n4 4.5 Pass\n",
+         "(data-size (create$ 1 4)) (bandwidth (create$ 2.500000 4.500000)) "},
         {"quillon_mbw_mr",
          "# [ pairs: 99999999999999999999 ] [ window size: 64 ]\n# Size MB/s Messages/s\n"
          "8 12.34 0\n16 13 154.25\n32 14\n",

@@ -100,7 +100,6 @@ TEST_F(SaproTest, PingPongJudgesEveryPair) {
                                       "(provider \"psm2\") ") +
                               device + ")");
     add_row("lspci", "node-a", "Device: Fast\n");
-    store_rows();
 
     const std::string output = "[0] MPI startup(): libfabric provider: auto\n"
                                "[0] MPI startup(): shm and ofi data transfer modes\n"

@@ -5,8 +5,12 @@
 #include "trindle/output_log.h"
 #include "trindle/paths.h"
 #include "trindle/strings.h"
+#include "wessel/clips.h"
+#include "wessel/environment.h"
 
 #include <algorithm>
+#include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <iomanip>
@@ -27,6 +31,18 @@ const std::string& symbol(const std::string& name) {
     if (!std::regex_match(name, plain))
         throw std::invalid_argument("'" + name + "' can't be the name of a class or slot");
     return name;
+}
+
+// The id of a sign is read from the rule's lines too, and a colon ends what the tables know of it.
+const std::string& sign_id(const std::string& id) {
+    const auto is_plain = [](unsigned char c) {
+        return c > ' ' && c != 127 && !std::strchr("\"\\:()", c);
+    };
+    if (!std::ranges::all_of(id, is_plain))
+        throw std::invalid_argument(
+            "'" + str::printable(id) + "' can't be the id of a sign: it " +
+            "holds a blank, a quote, a backslash, a colon or a parenthesis");
+    return id;
 }
 
 const std::string& one_of(const std::vector<std::string>& words, const std::string& word) {
@@ -121,6 +137,28 @@ std::string plain_name(std::string sign) {
     return std::isalpha(static_cast<unsigned char>(sign.front())) ? sign : "rule-" + sign;
 }
 
+// Has the rule judge an empty fact, as CLIPS complains of a slot that the class lacks only then.
+// Returns what is wrong with it. Without the installation's classes there is nothing to try it
+// with.
+std::string try_out(const std::string& path, const std::string& name, const std::string& class_name,
+                    const std::string& classes) {
+    if (!std::filesystem::is_directory(classes))
+        return "";
+    analysis::Environment clips;
+    clips.load_folder(classes);
+    clips.reset();
+    clips.take_output();
+    clips.load_rules(path, classes);
+    clips_eval_string(clips.get(), "(make-instance of " + class_name + ")");
+    const std::string output = clips.take_output();
+    std::smatch slot;
+    if (!clips.has_rule(name))
+        return "there is no class " + class_name;
+    if (std::regex_search(output, slot, std::regex("found for get-([^ \n]+)\\.")))
+        return "the class has no slot " + slot[1].str();
+    return clips.find_complaint(output);
+}
+
 std::string rules_directory(const Config& config) {
     const RuleGeneratorConfig& rules = config.rule_config;
     const std::string directory = str::expand_path(rules.rules_dir);
@@ -144,6 +182,8 @@ int write_rule_files(Config& config) {
         return 1;
     }
 
+    const std::string classes =
+        config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH() + "/classes";
     int result = 0;
     std::set<std::string> taken;
     for (Element& element : rules.ruleVector) {
@@ -151,19 +191,24 @@ int write_rule_files(Config& config) {
         try {
             if (rule.message_id.empty())
                 throw std::invalid_argument("it has no msg_id");
-            const std::string sign = rules.message_prefix + rule.message_id;
+            const std::string sign = sign_id(rules.message_prefix + rule.message_id);
             const std::string plain = plain_name(sign);
             std::string name = plain;
             for (int n = 2; !taken.insert(name).second; ++n)
                 name = plain + "-" + std::to_string(n);
             const std::string text = rule_text(rule, name, sign, str::basename(rules.rules_xml));
 
-            rule.rule_filename = name + ".clp";
-            const std::string path = str::squeeze(directory + "/" + rule.rule_filename, '/');
+            const std::string path = str::squeeze(directory + "/" + name + ".clp", '/');
             std::ofstream file(path);
             file << text;
             if (!file.flush())
                 throw std::runtime_error(str::errno_text("unable to write " + path));
+            if (const std::string mistake = try_out(path, name, rule.class_name, classes);
+                !mistake.empty()) {
+                std::filesystem::remove(path);
+                throw std::invalid_argument(mistake);
+            }
+            rule.rule_filename = name + ".clp";
             log::OutputLog() << "Rule written: " << path << "\n";
         } catch (const std::exception& error) {
             ErrorLog(log::ERROR) << "The rule for class " << rule.class_name << " with msg_id \""

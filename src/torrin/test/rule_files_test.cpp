@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <fstream>
 
 using namespace gorv;
@@ -109,7 +110,7 @@ TEST_F(GeneratedRules, FindWhatTheirConditionsSay) {
 }
 
 TEST_F(GeneratedRules, AreWrittenAsTheListingReadsThem) {
-    Element low = rule("low flops", {slot("flops", "<", "20")});
+    Element low = rule("low%flops", {slot("flops", "<", "20")});
     low.internals.rule_block.severity = 75;
     config.rule_config.message_prefix = "site/";
     config.rule_config.ruleVector = {low};
@@ -120,7 +121,7 @@ TEST_F(GeneratedRules, AreWrittenAsTheListingReadsThem) {
                                              "  (test (slot-holds any < 20 (send ?o get-flops)))\n"
                                              "  =>\n"
                                              "  (make-instance of SIGN\n"
-                                             "    (id \"site/low flops\")\n"
+                                             "    (id \"site/low%flops\")\n"
                                              "    (severity 75)\n"
                                              "    (node_id (send ?o get-node_id))\n"
                                              "    (row-id (send ?o get-row-id))\n"
@@ -135,16 +136,39 @@ TEST_F(GeneratedRules, LeaveOutWhatIsNoRule) {
              rule("code", {slot("x) (system \"touch /tmp/x\"", "eq", "1")}),
              rule("comparison", {slot("flops", "like", "1")}),
              rule("good", {}),
-             rule("7", {})};
+             rule("7", {}),
+             rule("a blank", {}),
+             rule("a:colon", {}),
+             rule("a\"quote", {})};
     testing::internal::CaptureStderr();
     EXPECT_EQ(write_rule_files(config), 1);
     const std::string errors = testing::internal::GetCapturedStderr();
     EXPECT_THAT(errors, HasSubstr("msg_id \"\" is left out: it has no msg_id"));
     EXPECT_THAT(errors, HasSubstr("unknown constraint 'like'"));
+    EXPECT_THAT(errors, HasSubstr("'a blank' can't be the id of a sign"));
 
     std::vector<std::string> files;
     for (const Element& element : rules)
         files.push_back(element.internals.rule_block.rule_filename);
-    EXPECT_THAT(files, ElementsAre("good.clp", "", "", "", "good-2.clp", "rule-7.clp"));
+    EXPECT_THAT(files, ElementsAre("good.clp", "", "", "", "good-2.clp", "rule-7.clp", "", "", ""));
     EXPECT_THAT(nodes_found("rule-7"), ElementsAre("fast", "slow"));
+}
+
+// One that CLIPS can't evaluate would spoil the others.
+TEST_F(GeneratedRules, AreTriedOnAnEmptyFact) {
+    config.layer_config.install_path = directory.path;
+    std::filesystem::create_directories(directory / "kb");
+    std::filesystem::create_directory_symlink(GORV_SOURCE_DIR "/share/kb/classes",
+                                              directory / "kb/classes");
+    auto& rules = config.rule_config.ruleVector;
+    rules = {rule("good", {slot("flops", "<", "20")}), rule("slot", {slot("flobs", "<", "20")}),
+             rule("class", {})};
+    rules[0].internals.rule_block.class_name = rules[1].internals.rule_block.class_name = "HARLEN";
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(write_rule_files(config), 1);
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(errors, HasSubstr("the class has no slot flobs\n"));
+    EXPECT_THAT(errors, HasSubstr("there is no class BENCHMARK\n"));
+    EXPECT_NE(written("good.clp"), "");
+    EXPECT_EQ(written("slot.clp"), "");
 }

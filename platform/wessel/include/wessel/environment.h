@@ -31,6 +31,9 @@ public:
 
     // What CLIPS has printed since the last call.
     std::string take_output();
+    // Its first complaint there, as "[MSGFUN1] No applicable ...", be it of one rule or of a fact:
+    // something wasn't judged then. Empty without one.
+    static std::string find_complaint(const std::string& output);
 
 private:
     void* env_;

@@ -112,6 +112,7 @@ public:
     // Set before parse().
     void set_cluster(const NsCluster::Cluster* nodes) { cluster = nodes; }
     void set_provider_data(std::shared_ptr<ProviderData> rows) { provider_data = std::move(rows); }
+    void set_guest_data(std::shared_ptr<ProviderData> rows) { guest_data = std::move(rows); }
     void set_expected_data(std::shared_ptr<ExpectedData> expected, std::shared_ptr<TypeMap> types,
                            std::shared_ptr<TypeMap> element_types);
 
@@ -132,12 +133,14 @@ protected:
                              Expectations& expectations, TypeMap& types, TypeMap& element_types);
 
     const NsCluster::Cluster* cluster = nullptr;
-    // All rows of the latest runs by provider, their output decoded. Never null; a lookup
-    // of a provider without rows adds an empty list.
+    // The rows that count, by provider, their output decoded. Never null; a lookup of a provider
+    // without rows adds an empty list.
     std::shared_ptr<ProviderData> provider_data = std::make_shared<ProviderData>();
     std::shared_ptr<ExpectedData> expected_data; // by class; may be null, as the types
     std::shared_ptr<TypeMap> type_map;
     std::shared_ptr<TypeMap> data_type_map; // of list members
     std::set<std::string> clips_classes;
     UnreadableRows unreadable_rows; // of provider_data
+    // The same of runs that tell of the cluster's nodes, but were started by others.
+    std::shared_ptr<ProviderData> guest_data = std::make_shared<ProviderData>();
 };

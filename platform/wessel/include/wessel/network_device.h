@@ -12,7 +12,8 @@ class NetworkDevice : public Extension {
 public:
     using Extension::Extension;
 
-    // Reads the adapters of the cluster's nodes. Only false without a cluster.
+    // Reads the adapters of the cluster's nodes, which the provider data tells. Only false without
+    // a cluster.
     bool parse() override;
 
     // True when bandwidth and latency are known for a fabric provider on the host, and

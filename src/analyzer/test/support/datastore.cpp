@@ -4,6 +4,8 @@
 #include "keeve/datastore.h"
 #include "trindle/strings.h"
 
+#include <algorithm>
+
 using namespace gorv;
 using namespace gorv::datastore;
 
@@ -22,6 +24,7 @@ void Datastore::store(const Row& row) {
     provider::set_text(data.header.name, row.provider);
     provider::set_text(data.header.hostname, row.hostname);
     provider::set_text(data.header.OptionID, row.OptionID);
+    data.header.num_nodes = std::uint16_t(std::max<std::size_t>(row.node_names.size(), 1));
     data.header.ret = row.exit_status;
     data.header.timestamp.tv_sec = row.timestamp;
     data.node_names = str::vect_to_str(row.node_names, ",");

@@ -89,13 +89,6 @@ gorv::datastore::Row& PluginTest::run_provider(const std::string& provider, cons
     return row;
 }
 
-void PluginTest::store_rows() {
-    datastore_.emplace();
-    for (const auto& [provider, rows] : *rows_)
-        for (const auto& row : rows)
-            datastore_->store(row);
-}
-
 bool PluginTest::run(const std::string& name) {
     void* library = dlopen((GORV_PLUGIN_DIR "/" + name + ".so").c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!library) {

@@ -10,7 +10,6 @@
 #pragma once
 
 #include "model/row.h"
-#include "support/datastore.h"
 #include "wessel/environment.h"
 #include "wessel/extension.h"
 
@@ -18,7 +17,6 @@
 #include <gtest/gtest.h>
 
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,10 +41,6 @@ protected:
     gorv::datastore::Row& run_provider(const std::string& provider, const std::string& host,
                                        const std::string& command);
 
-    // Puts the rows so far into a datastore too, as one run, for a plug-in that reads them
-    // there: rows of hosts outside the cluster reach it in no other way.
-    void store_rows();
-
     // What parse() of NAME.so returned. A record with a class or slot that share/kb doesn't
     // define fails the test.
     bool run(const std::string& name);
@@ -68,6 +62,5 @@ protected:
 private:
     std::vector<std::shared_ptr<gorv::Node>> nodes_;
     std::shared_ptr<Extension::ProviderData> rows_ = std::make_shared<Extension::ProviderData>();
-    std::optional<Datastore> datastore_;
     int last_row_ = 0;
 };

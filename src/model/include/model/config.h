@@ -71,7 +71,7 @@ struct AnalyzeOptions {
     Filter filter;
     std::vector<Sorting> sorting;
     std::vector<Suppression> suppressions;
-    std::uint32_t data_age_threshold = 7; // days; from 86400 on, seconds
+    std::uint32_t data_age_threshold = 7; // days; in seconds once the configuration is read
     templates::KB_CONFIG_TYPE kb_configs;
     MessageCategoryMap message_category_map;
 

@@ -37,23 +37,17 @@ void parse_xml_config(const xmlNode* config, std::vector<ConfigParam>& parameter
     }
 }
 
-std::uint32_t seconds_of_days(const std::string& text) {
+std::uint32_t seconds_of(std::uint64_t days) {
     constexpr std::uint32_t day = 86400, most = std::numeric_limits<std::uint32_t>::max();
+    return days > most / day ? most : std::uint32_t(days * day);
+}
+
+std::uint64_t read_days(const std::string& text) {
     const std::string number = str::stripws(text);
     std::uint64_t days = 0;
     if (std::from_chars(number.data(), number.data() + number.size(), days).ec != std::errc())
         throw std::invalid_argument("Invalid value specified for data-age-threshold: " + text);
-    return days > most / day ? most : std::uint32_t(days * day);
-}
-
-// The last one counts.
-void apply_data_age(Config& config) {
-    for (ConfigParam& parameter : config.layer_config.config_params)
-        if (parameter.key == "data-age-threshold" && !parameter.values.empty()) {
-            std::string& age = parameter.values.front();
-            config.a_opts.data_age_threshold = seconds_of_days(age);
-            age = std::to_string(config.a_opts.data_age_threshold);
-        }
+    return days;
 }
 
 // What is no number is 0, which matches every finding.
@@ -84,9 +78,18 @@ void parse_tag_config(const xmlNode* analyzer, Config& config) {
     auto& all = config.layer_config.config_params;
     all.insert(config.common_opts.api_ctrl_enabled ? all.begin() : all.end(), from_file.begin(),
                from_file.end());
-    apply_data_age(config);
     parse_xml_suppressions(xml::get_child_node(analyzer, "suppressions"),
                            config.a_opts.suppressions);
+}
+
+void settle_data_age(Config& config) {
+    std::uint32_t& age = config.a_opts.data_age_threshold;
+    age = seconds_of(AnalyzeOptions().data_age_threshold);
+    for (ConfigParam& parameter : config.layer_config.config_params)
+        if (parameter.key == "data-age-threshold" && !parameter.values.empty()) {
+            age = seconds_of(read_days(parameter.values.front()));
+            parameter.values.front() = std::to_string(age);
+        }
 }
 
 } // namespace gorv::preproc

@@ -85,6 +85,7 @@ int ConfigParser::parse_configuration_xml(Config& config) {
         parse_tag_nodegroup(analyzer, options);
         parse_tag_config(analyzer, config);
     }
+    settle_data_age(config);
     if (!parse_tag_db(file.root(), config) || !configure_tag_db(config))
         return 1;
     const xmlNode* collector = xml::get_child_node(file.root(), "collector");

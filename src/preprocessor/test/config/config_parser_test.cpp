@@ -148,6 +148,9 @@ TEST_F(MainConfiguration, TheAgeOfDataIsANumberOfDays) {
     config.layer_config.config_params = {{"", "", "", "data-age-threshold", {"3"}}};
     ASSERT_EQ(parse(age("4")), 0);
     EXPECT_EQ(config.a_opts.data_age_threshold, 3 * 86400); // an embedding program beats the file
+    config.layer_config.config_params = {{"", "", "", "data-age-threshold", {"40000"}}};
+    ASSERT_EQ(parse(""), 0);
+    EXPECT_EQ(config.a_opts.data_age_threshold, 40000u * 86400); // also without that section
     for (const char* text : {"old", "-5"}) {
         write("gorv.xml", "<configuration>" + age(text) + "</configuration>");
         EXPECT_THROW(ConfigParser::parse_configuration_xml(config), std::invalid_argument);

@@ -67,7 +67,7 @@ TEST_F(Installation, TheInstalledConfigurationRunsTheUsualChecks) {
     EXPECT_EQ(errors, "");
     EXPECT_THAT(config.common_opts.fwd_attributes->fwd_file_list, ElementsAre("health_base"));
     EXPECT_EQ(config.common_opts.log_level, "error");
-    EXPECT_EQ(config.a_opts.data_age_threshold, 7);
+    EXPECT_EQ(config.a_opts.data_age_threshold, 7 * 86400);
     EXPECT_THAT(config.post_opts.postproc_extensions.at(0).extensions,
                 ElementsAre("fennimar", "tamsel", "gorv_output_log", "gorv_execution_warnings",
                             "gorv_json"));
