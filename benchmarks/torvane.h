@@ -131,7 +131,10 @@ int run(int argc, char** argv) {
     best_time(s.warm_ups, product);
     const double operations = 2.0 * s.m * (double(s.n) * s.k);
     std::printf("mops=%.3f\n", operations / (best_time(s.iterations, product) * 1e6));
-    return 0;
+    if (std::fflush(stdout) == 0)
+        return 0;
+    std::perror("Cannot write the result");
+    return 1;
 }
 
 } // namespace torvane
