@@ -152,7 +152,7 @@ void vorn_blas_dgemv_omp(i64 threads, const char* trans, const i64* m, const i64
     const Gemv g = Gemv::of(*trans, *m, *n, *alpha, a, *lda, x, *incx, y, *incy);
     const DgemvSplit split = dgemv_split({g.transposed, *m, *n}, threads);
     void* buffer = nullptr;
-#pragma omp parallel num_threads(threads)
+#pragma omp parallel num_threads(team_size(threads))
     {
         const i64 member = omp_get_thread_num(), team = omp_get_num_threads();
         if (team == 1) {

@@ -52,7 +52,7 @@ void vorn_blas_dger_omp(i64 threads, const i64* m, const i64* n, const double* a
     if (threads <= 1)
         return vorn_blas_dger_kernel(m, n, alpha, x, incx, y, incy, a, lda);
     const Vector factors{y, *n, *incy};
-#pragma omp parallel for num_threads(threads) schedule(static)
+#pragma omp parallel for num_threads(team_size(threads)) schedule(static)
     for (i64 number = 0; number < threads; ++number) {
         const auto [first, columns] = dger_chunk(factors.length, number, threads);
         if (columns > 0)

@@ -17,7 +17,7 @@
 namespace vorn {
 namespace {
 
-constexpr int UNSET = -1, LONGEST_VALUE = 256, HIGHEST_MPI_LEVEL = 3;
+constexpr int UNSET = -1, LONGEST_VALUE = 256, HIGHEST_MPI_LEVEL = 3, LARGEST_TEAM = 4096;
 
 // In the order of their numbers.
 constexpr std::string_view DOMAINS[] = {"VORN_DOMAIN_ALL", "VORN_DOMAIN_BLAS", "VORN_DOMAIN_FFT",
@@ -119,6 +119,11 @@ int share_of_node(const Settings& in_force, int count, bool was_asked_for) {
 }
 
 } // namespace
+
+int team_size(long wanted) {
+    return int(std::min<long>({wanted, omp_get_thread_limit(), LARGEST_TEAM}));
+}
+
 } // namespace vorn
 
 using namespace vorn;

@@ -2,9 +2,17 @@
 // set before wins over its variable, and one that is set later replaces it.
 #pragma once
 
-namespace vorn::domain {
+namespace vorn {
+
+namespace domain {
 constexpr int ALL = 0, BLAS = 1, FFT = 2, VMATH = 3, SOLVER = 4;
-} // namespace vorn::domain
+} // namespace domain
+
+// How many threads to ask OpenMP for, which ends the process when it can't have them all: those
+// that are wanted, but 4096 at most.
+int team_size(long wanted);
+
+} // namespace vorn
 
 // At least 1: the calling thread's own count, else the domain's, else that of all domains, else
 // OpenMP's. Dynamic threading, which is on unless VORN_DYNAMIC is false, holds all but the first

@@ -19,7 +19,7 @@ struct RankCall {
 // update(j, rows) for each column, if there is a product to add.
 template <class S, class Update>
 void for_columns(const RankCall& call, Update update) {
-    const bool only_scales = call.alpha == 0 || (call.k == 0 && call.beta == 1);
+    const bool only_scales = call.alpha == 0 || call.k == 0; // alpha may be infinite
     for (i64 j = 0; j < call.triangle.order; ++j) {
         const Rows rows = call.triangle.rows(j);
         if (only_scales)

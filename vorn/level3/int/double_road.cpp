@@ -13,7 +13,7 @@ namespace {
 template <class Stage>
 void on_grid(Grid grid, i64 rows, i64 cols, const Stage& stage) {
     const int blocks = grid.rows * grid.cols;
-#pragma omp parallel for num_threads(blocks) schedule(static, 1)
+#pragma omp parallel for num_threads(team_size(blocks)) schedule(static, 1)
     for (int block = 0; block < blocks; ++block)
         stage(even_share(rows, grid.rows, block % grid.rows),
               even_share(cols, grid.cols, block / grid.rows));

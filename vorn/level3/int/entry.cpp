@@ -59,7 +59,7 @@ void entry(VORN_ENTRY_PARAMETERS(Types)) {
         return;
 
     vorn_verbose_record line{.call = "", .seconds = vorn_second() - start};
-    const auto letter = [](const char* text) { return text ? *text : '?'; };
+    const auto letter = [](const char* text) { return text && *text > ' ' ? *text : '?'; };
     const auto value = [](const int* count) { return count ? *count : 0; };
     const auto address = [](const void* pointer) { return pointer; };
     vorn_serv_snprintf_max(line.call, sizeof line.call, sizeof line.call - 1,

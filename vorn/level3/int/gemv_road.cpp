@@ -35,7 +35,7 @@ void run_blocks(const GemvBlocks& blocks, i64 m, i64 k, float beta, std::int32_t
     } catch (const std::bad_alloc&) {
         return compute({0, m}, {0, k}, beta, y, incy);
     }
-#pragma omp parallel num_threads(blocks.threads())
+#pragma omp parallel num_threads(team_size(blocks.threads()))
     if (const int thread = omp_get_thread_num(), team = omp_get_num_threads();
         team < blocks.threads()) {
         compute(even_share(m, team, thread), {0, k}, beta, y, incy);

@@ -1,7 +1,5 @@
 #include "level3/int/partition.h"
 
-#include "service/threads.h"
-
 #include <algorithm>
 #include <optional>
 
@@ -108,11 +106,10 @@ void vorn_blas_gemm_s8u8s32_partition_1d(Matrix& matrix, const Plan& plan, const
 
 void vorn_blas_gemm_s8u8s32_partition_2d(Matrix& a, Matrix& b, Matrix& c, Plan& plan,
                                          const IntDesc& desc) {
-    const bool dynamic = vorn_serv_get_dynamic();
     const auto axis = [&](i64 length, i64 parts, i64 unit, bool of_rows) {
         return plan.partition_kind == Plan::register_blocks
-                   ? register_axis(length, parts, unit, dynamic)
-                   : even_axis(length, parts, dynamic, of_rows);
+                   ? register_axis(length, parts, unit, plan.dynamic)
+                   : even_axis(length, parts, plan.dynamic, of_rows);
     };
     const Axis down = axis(c.rows, plan.grid_rows, desc.blocking.m_r, true);
     const Axis across = axis(c.cols, plan.grid_cols, desc.blocking.n_r, false);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "level3/records.h"
+#include "service/threads.h"
 
 #include <atomic>
 #include <cstdint>
@@ -87,6 +88,7 @@ struct vorn_gemm_thread_plan {
     std::int32_t partition_kind = even;
     std::int32_t wide16_flag = 0; // the 4VNNIW kernels are in use
     std::int32_t slot_count = 3;
+    bool dynamic = true; // vorn_serv_get_dynamic(), which another thread may change meanwhile
     // These two are shared by all threads, and live in the frame of `gemm_omp_driver_v2`.
     vorn_gemm_lookahead_sched* scheduler = nullptr;
     std::atomic<bool>* failed = nullptr; // some thread got no buffer
@@ -179,8 +181,12 @@ template <class Types>
 Operands describe(const Product<Types>& product, Params::Operation op);
 
 // The plan from which every thread starts.
-constexpr Plan initial_plan(int path, int max_threads, int threads) {
-    return {.path = path, .max_threads = max_threads, .team = {.size = threads}, .column_team = {}};
+inline Plan initial_plan(int path, int max_threads, int threads) {
+    return {.path = path,
+            .max_threads = max_threads,
+            .team = {.size = threads},
+            .column_team = {},
+            .dynamic = vorn_serv_get_dynamic() != 0};
 }
 
 } // namespace vorn

@@ -12,13 +12,10 @@ namespace vorn {
 template <class Types>
 struct Dispatched;
 
-// What so many threads share takes about a megabyte of the caller's stack.
-constexpr int LARGEST_TEAM = 4096;
-
 } // namespace vorn
 
-// Asks OpenMP for the plan's threads, LARGEST_TEAM at most, and is right with any smaller team. C
-// must have a row and a column. Memory that is refused only slows it down.
+// Asks OpenMP for the plan's threads, and is right with any smaller team. C must have a row and a
+// column. Memory that is refused only slows it down.
 template <class Layer>
 void gemm_omp_driver_v2(vorn::Params params, vorn::Matrix a, vorn::Matrix b, vorn::Matrix c,
                         vorn::Plan plan);

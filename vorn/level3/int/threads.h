@@ -6,6 +6,7 @@
 #include "level3/int/plan.h"
 #include "level3/int/threaded.h"
 #include "service/cpu.h"
+#include "service/threads.h"
 
 #include <alloca.h>
 #include <omp.h>
@@ -52,11 +53,11 @@ void gemm_omp_driver_v2(vorn::Params params, vorn::Matrix a, vorn::Matrix b, vor
                         vorn::Plan plan) {
     using namespace vorn;
     // Without a k block, the routines that share panels would leave C as it is.
-    const int threads =
-        a.cols > 0 ? std::min({plan.team.size, omp_get_thread_limit(), LARGEST_TEAM}) : 1;
+    const int threads = a.cols > 0 ? team_size(plan.team.size) : 1;
 
     // What the teams share. No grid has more rows and columns than this, and looking ahead takes
-    // three. It lies on the stack, since the product must not fail.
+    // three. It lies on the stack, since the product must not fail: the largest team needs about a
+    // megabyte.
     const int slots = threads / 2 + 3;
     auto* works = static_cast<Work*>(alloca(slots * sizeof(Work)));
     void* room = alloca((slots + 1) * sizeof(vorn_gemm_barrier));

@@ -102,6 +102,11 @@ TEST(Threads, SettersWinOverTheVariables) {
     });
 }
 
+TEST(Threads, NoRegionAsksForMoreThanTheLargestTeam) {
+    EXPECT_EQ(team_size(3), 3);
+    EXPECT_EQ(team_size(1L << 40), 4096);
+}
+
 TEST(Threads, InsideARegionOnlyAThreadsOwnCountGivesMore) {
     start_afresh();
     offer_threads(8);

@@ -85,6 +85,19 @@ TEST_P(WithoutBuffer, SkipsZerosOnlyWhereItsModelDoes) {
             compare_with_model(m, other, zeros_and_infinities);
 }
 
+TEST_P(WithoutBuffer, OnlyScalesWithoutAProduct) {
+    for (const Params::Op op : {Params::dsyrk, Params::dsyr2k, Params::dgemmt})
+        for (const double beta : {0, 1, 3})
+            for (const Task& task :
+                 with_all_letters({.op = op, .m = 9, .k = 0, .alpha = 1, .beta = beta})) {
+                Operation operation(task);
+                Records records = operation.records();
+                records.params.alpha = HUGE_VAL;
+                run(records);
+                EXPECT_TRUE(operation.is_exact()) << task;
+            }
+}
+
 TEST_P(WithoutBuffer, TakesSmallLettersAndCForT) {
     for (const Params::Op op : STRUCTURED_OPS)
         for (Task task :

@@ -1,7 +1,6 @@
 #include "level3/int/forms.h"
 #include "level3/int/partition.h"
 #include "level3/int/schedule.h"
-#include "service/threads.h"
 
 #include <random>
 
@@ -115,8 +114,8 @@ TEST(Partition, CutsRowsAndColumns) {
         {Plan::grid_across, Plan::register_blocks, rows, false, 3, {1, 1, 1, 0}},
     };
     for (const auto& x : cases) {
-        vorn_serv_set_dynamic(x.dynamic);
         Plan plan;
+        plan.dynamic = x.dynamic;
         plan.partition_mode = x.mode;
         plan.partition_kind = x.kind;
         EXPECT_EQ(parts(plan, x.length, int(x.counts.size()), x.of_rows), x.counts);

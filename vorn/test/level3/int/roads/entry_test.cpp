@@ -82,6 +82,7 @@ TEST(Entry, ARefusedCallHasItsVerboseLineToo) {
         {"NtC", "5 .*\nVORN_VERBOSE GEMM_S8U8S32.N,t,C"},
         {" tC", "1 .*\nVORN_VERBOSE GEMM_S8U8S32.[?],t,C"},
         {"N C", "2 .*\nVORN_VERBOSE GEMM_S8U8S32.N,[?],C"},
+        {"N\0C", "2 .*\nVORN_VERBOSE GEMM_S8U8S32.N,[?],C"},
         {"Nt ", "3 .*\nVORN_VERBOSE GEMM_S8U8S32.N,t,[?]"}};
     for (const auto& [letters, pattern] : cases) {
         testing::internal::CaptureStdout();
