@@ -171,7 +171,8 @@ TEST_F(file_item_test, no_key_or_value_runs_on_into_others) {
         {"c", "C:\\my files\\", "C:\\my files\\"},
         {"d", "two \\\\", "two \\\\"},
         {"e", "5\"", "5\\\""}, // a quote is read with its backslash
-        {"f", "x", "x"},
+        {"f[]", "x", "x"},
+        {"g", "x", "x"},
     };
     file_item item("f.cfg");
     for (const auto& [key, value, read] : cases)

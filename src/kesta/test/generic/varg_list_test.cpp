@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <stdexcept>
+#include <thread>
 
 using namespace KESTA_2_18;
 using generic::argument;
@@ -42,6 +43,18 @@ TEST(VargList, FindsByNameAndByPosition) {
     EXPECT_EQ(&list["c"], &varg_list::nil_argument);
     EXPECT_EQ(list.find("c"), list.end());
     EXPECT_THROW(list.at(2), std::out_of_range);
+}
+
+TEST(VargList, ThreadsWithListsOfTheirOwnShareOnlyNil) {
+    const auto look_up = [] {
+        varg_list list(argument("a", 1));
+        for (int i = 0; i < 100'000; ++i)
+            list[0] = list["missing"].value();
+    };
+    std::thread other(look_up);
+    look_up();
+    other.join();
+    EXPECT_EQ(varg_list::nil_argument, nil);
 }
 
 TEST(VargList, IsBuiltUpToTheFirstNil) {

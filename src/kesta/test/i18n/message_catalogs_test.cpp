@@ -223,6 +223,19 @@ TEST_F(message_catalogs_test, includes_never_go_round_in_a_circle) {
                                                 "\"./sub/twice.xmc\"\n in file: \"a.xmc\""));
 }
 
+TEST_F(message_catalogs_test, many_includes_neither_take_the_stack_nor_for_ever) {
+    const std::pair<int, int> cases[] = {{90, 0}, {200, message_catalogs::xmc_not_valid}};
+    for (const auto& [files, code] : cases) { // each includes the next one twice
+        for (int i = 0; i < files; ++i) {
+            const ustring8 next = "<include file='" + std::to_string(i + 1) + "'/>";
+            system::store_file(std::to_string(i), xmc(next + next));
+        }
+        system::store_file(std::to_string(files), one_message("en", "last"));
+        EXPECT_EQ(m_catalogs.load("0", "en").code, code);
+        EXPECT_EQ(text(), "last");
+    }
+}
+
 TEST_F(message_catalogs_test, copies_share_their_catalogues) {
     system::store_file("a.xmc", one_message("en", "a", "shared"));
     system::store_file("b.xmc", one_message("en", "b", "shared"));

@@ -79,8 +79,6 @@ TEST_F(xml_stream_parser, may_be_cut_anywhere) {
     const ustring8 text = header + "<r a='1'>\n<!-- c -->\n<p b= '2'><q\n c=\"&quot;\" d=''>"
                                    "x&#x41;&nbsp;y</q></p >\n</r >";
     for (std::size_t cut = 0; cut < text.size(); ++cut) {
-        if (cut >= 50 && cut < header.size())
-            continue; // half a declaration is none
         write(text.substr(0, cut));
         stream_parser parser("f.xml", 2);
         parser.parse();
@@ -176,11 +174,12 @@ TEST_F(xml_stream_parser, refuses_files_that_are_no_xml) {
     stream_parser growing("f.xml", 1);
     EXPECT_EQ(growing.parse(), stream_parser::need_more_data);
     EXPECT_EQ(growing.parse(), stream_parser::need_more_data);
-    for (const char* start : {"<xml?>", "<?xml "}) {
-        write(start + std::string(100, ' '));
+    // A declaration may still be written, but only as long as there is room for it.
+    for (const ustring8& text : {"<xml?>" + ustring8(100, ' '), "<?xml " + ustring8(70'000, ' ')}) {
+        write(text);
         stream_parser parser("f.xml", 1);
-        EXPECT_EQ(parser.parse(), stream_parser::not_xml) << start;
-        EXPECT_EQ(parser.recover({"r"}), stream_parser::not_xml) << start;
+        EXPECT_EQ(parser.parse(), stream_parser::not_xml) << text.substr(0, 6);
+        EXPECT_EQ(parser.recover({"r"}), stream_parser::not_xml) << text.substr(0, 6);
     }
 }
 

@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <sys/eventfd.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "KESTA_2/system/io.h"
 #include "scratch_directory.h"
@@ -34,6 +36,7 @@ TEST_F(files, failures_are_told_and_leave_the_content) {
     ustring8 content = "old";
     EXPECT_EQ(load_file("missing", content), 1);
     EXPECT_EQ(load_file(".", content), 1);
+    EXPECT_EQ(load_file("/dev/zero", content), 1);
     EXPECT_EQ(content, "old");
 
     EXPECT_EQ(store_file("missing/f", "x"), 1);
@@ -73,6 +76,8 @@ TEST_F(files, predicates_tell_kinds_apart_and_follow_links) {
     std::filesystem::create_symlink("directory", "to_directory");
     std::filesystem::create_symlink("file", "to_file");
     std::filesystem::create_symlink("nowhere", "dangling");
+    const int event_file = eventfd(0, 0); // whose mode has no type
+    const ustring8 event = "/proc/self/fd/" + std::to_string(event_file);
     const struct {
         ustring8 path;
         bool exists, is_file, is_directory;
@@ -81,12 +86,14 @@ TEST_F(files, predicates_tell_kinds_apart_and_follow_links) {
         {"file", true, true, false},       {"to_file", true, true, false},
         {"pipe", true, false, false},      {"/dev/null", true, false, false},
         {"dangling", false, false, false}, {"", false, false, false},
+        {event, true, false, false},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(io::exists(c.path), c.exists) << c.path;
         EXPECT_EQ(io::is_file(c.path), c.is_file) << c.path;
         EXPECT_EQ(io::is_directory(c.path), c.is_directory) << c.path;
     }
+    close(event_file);
 }
 
 TEST_F(files, steps_on_one_path) {
@@ -144,6 +151,18 @@ TEST_F(files, links_are_followed_but_not_in_circles) {
     std::vector<ustring8> found;
     get_directory_files("t", found);
     EXPECT_THAT(found, UnorderedElementsAre("t/s/f", "t/one/g", "t/two/g"));
+
+    for (int from = 0; from < 20; ++from) { // more ways than anyone could walk
+        const std::string directory = "net/" + std::to_string(from);
+        create_directory(directory);
+        for (int to = 0; to < 20; ++to)
+            std::filesystem::create_symlink("../" + std::to_string(to),
+                                            directory + "/to" + std::to_string(to));
+    }
+    store_file("net/7/f", "");
+    found.clear();
+    get_directory_files("net", found);
+    EXPECT_THAT(found, testing::Contains("net/7/f"));
 }
 
 } // namespace

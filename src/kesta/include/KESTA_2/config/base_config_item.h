@@ -1,4 +1,5 @@
 // One source of configuration values.
+// No program here uses it.
 
 #pragma once
 

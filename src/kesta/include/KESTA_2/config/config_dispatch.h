@@ -1,4 +1,5 @@
 // Which sources a configuration manager has, and in which order.
+// No program here uses it.
 
 #pragma once
 

@@ -1,5 +1,7 @@
 // The sources that configuration values come from: the command line, the environment,
 // a file (doc/cfg-file.md tells its format), and the program itself.
+//
+// No program here uses it.
 
 #pragma once
 

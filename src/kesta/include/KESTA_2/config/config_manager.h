@@ -6,6 +6,8 @@
 //     int port = config.get_value("net.port", 80).as_int();
 //
 // Keys are told in config_tree.h, what the sources read in config_items.h.
+//
+// No program here uses it.
 
 #pragma once
 

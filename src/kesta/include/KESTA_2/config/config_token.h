@@ -1,5 +1,7 @@
 // The tokens that every configuration text is cut into, be it a file, a command
 // line or an environment variable.
+//
+// No program here uses it.
 
 #pragma once
 

@@ -1,4 +1,5 @@
 // Values under dotted keys such as "net.port".
+// No program here uses it.
 
 #pragma once
 

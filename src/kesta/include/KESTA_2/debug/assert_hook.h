@@ -1,5 +1,7 @@
 // An application can have the library's failed assertions reported to it. Without
 // a hook they have no effect. Change the hook only while no thread can report.
+//
+// No program here uses it.
 
 #pragma once
 

@@ -3,6 +3,7 @@
 
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <utility>
 
@@ -40,7 +41,7 @@ protected:
     ~alloc_detection_ability() = default;
 
     bool m_is_dynamic = false;
-    std::int32_t m_rc_ref = 0;
+    std::atomic<std::int32_t> m_rc_ref = 0;
 
     template <class T, class... Args>
     friend T* create_dynamic(Args&&... args);
@@ -52,15 +53,15 @@ protected:
 
     void inc_pointer_ref() noexcept { ++m_rc_ref; }
     int dec_pointer_ref() noexcept { return --m_rc_ref; }
-    std::uint32_t get_ref_count() const noexcept { return static_cast<std::uint32_t>(m_rc_ref); }
+    std::uint32_t get_ref_count() const noexcept { return m_rc_ref; }
     bool is_pointer_referenced() const noexcept { return m_rc_ref != 0; }
 
     template <class T, class Access>
     friend class memory::pointers::counted_pointer;
 };
 
-// Base of a class T that counted pointers to T may hold. The count isn't atomic:
-// all pointers to one object belong to one thread at a time.
+// Base of a class T that counted pointers to T may hold. The count is atomic, so each
+// thread may have pointers of its own to one object; the object itself isn't guarded.
 template <class T>
 class reference_count_pointer_ability : public reference_count_pointer_ability_b {
 protected:

@@ -9,6 +9,8 @@
 // and one where it ends. An element below them, or one named "include", is a record:
 // it gives one node with its attributes and its text. Text is read from the root's
 // children down; there are no document types and no CDATA sections.
+//
+// No program here uses it.
 
 #pragma once
 

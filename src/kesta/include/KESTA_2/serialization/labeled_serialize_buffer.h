@@ -1,4 +1,5 @@
 // A tree of labelled values that can be written as one string.
+// No program here uses it.
 
 #pragma once
 

@@ -1,6 +1,8 @@
 // Labelled values as text: a sequence of strings in the form of serialize_text_buf,
 // always a label and then its value. A label that ends with a blank announces the
 // text form of its group instead.
+//
+// No program here uses it.
 
 #pragma once
 

@@ -1,5 +1,7 @@
 // Values as their raw bytes in the machine's byte order, one behind the other. A
 // string has its length before it as an unsigned 32-bit number.
+//
+// No program here uses it.
 
 #pragma once
 

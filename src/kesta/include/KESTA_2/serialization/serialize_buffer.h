@@ -7,6 +7,8 @@
 //     buffer.append_string("ab");
 //     int number = buffer.read_int32();
 //     std::string text = buffer.read_string();
+//
+// No program here uses it.
 
 #pragma once
 

@@ -1,5 +1,7 @@
 // Values as printable text. Each ends with the byte 0x01, and a string has its length
 // before it: 42 and "ab" are 42|2|ab| where "|" stands for that byte.
+//
+// No program here uses it.
 
 #pragma once
 

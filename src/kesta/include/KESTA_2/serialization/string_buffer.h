@@ -1,5 +1,7 @@
 // What the serialization formats have in common: the string that holds the bytes, and
 // one entry for each type in front of the format's templates.
+//
+// No program here uses it.
 
 #pragma once
 

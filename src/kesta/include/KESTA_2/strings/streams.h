@@ -1,4 +1,5 @@
 // The standard streams under the names of this library.
+// No program here uses it.
 
 #pragma once
 

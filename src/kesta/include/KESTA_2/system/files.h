@@ -10,7 +10,8 @@
 namespace KESTA_2_18::system {
 
 // Both return 0, or 1 if it didn't work. A file that can't be read leaves
-// `content` as it was.
+// `content` as it was; so does one that goes on for 64 MiB behind the size that the
+// system tells, as /dev/zero.
 int load_file(const strings::utf8_text& path, std::string& content);
 int store_file(const strings::utf8_text& path, const strings::ustring8& content);
 
@@ -28,7 +29,7 @@ std::vector<strings::ustring16> list_directory(const strings::ustring16& path);
 std::vector<strings::ustring32> list_directory(const strings::ustring32& path);
 
 // Adds every readable file in the directory, then those below it, one readable
-// subdirectory after the other. Links are followed, but never round in a circle.
+// subdirectory after the other. Each link is followed once, but never round in a circle.
 void get_directory_files(const strings::ustring8& directory, std::vector<strings::ustring8>& files);
 void get_directory_files(const strings::ustring16& directory,
                          std::vector<strings::ustring16>& files);

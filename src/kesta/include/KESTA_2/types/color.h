@@ -1,4 +1,5 @@
 // A colour of four 8-bit channels, which is also one 32-bit value: 0xAABBGGRR.
+// No program here uses it.
 
 #pragma once
 

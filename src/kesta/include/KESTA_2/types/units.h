@@ -1,5 +1,7 @@
 // Lengths in the dots of a device, and absolute ones in inches, millimetres, points...
 // KESTA_2/generic/convert/units.h converts between them.
+//
+// No program here uses it.
 
 #pragma once
 

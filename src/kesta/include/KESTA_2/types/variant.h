@@ -1,6 +1,6 @@
 // A value of any of the library's kinds: nil, a number, a truth value or text. It
-// answers as whatever the caller asks for. Copies share the value, and their count
-// isn't atomic: variants that were copied from one another stay in one thread.
+// answers as whatever the caller asks for. Copies share the value, which never changes,
+// so that each thread may have copies of its own.
 
 #pragma once
 

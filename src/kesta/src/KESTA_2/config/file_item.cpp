@@ -66,10 +66,15 @@ private:
     // Only "=" ends a key, so a line without one belongs to the key of the next.
     void read_assignment() {
         ustring8 key;
-        for (; m_token.type != T_EQ && m_token.type != T_END; next())
-            if (!is_blank() && m_token.type != T_NEWLINE)
-                key += m_token.text;
-        if (key.ends_with("[]"))
+        bool opened = false, is_array = false; // "[]" in quotes belongs to the name
+        for (; m_token.type != T_EQ && m_token.type != T_END; next()) {
+            if (is_blank() || m_token.type == T_NEWLINE)
+                continue;
+            key += m_token.text;
+            is_array = opened && m_token.type == T_EBRACKET;
+            opened = m_token.type == T_SBRACKET;
+        }
+        if (is_array)
             read_array(m_section + key.substr(0, key.size() - 2));
         else if (const ustring8 value = read_value(); !key.empty() && !value.empty())
             m_item.set(m_section + key, value, 0);

@@ -12,6 +12,12 @@ namespace KESTA_2_18::i18n::_private {
 
 using strings::ustring8;
 
+namespace {
+
+constexpr std::size_t deepest_include = 100; // each takes its part of the stack
+
+} // namespace
+
 load_error xmc_file_loader::parse(const ustring8& path, const ustring8& language,
                                   const message_catalogs::catalog_filter& catalog) {
     if (language.empty() && !catalog)
@@ -27,14 +33,19 @@ load_error xmc_file_loader::parse_file(const ustring8& path) {
         return {load_error::file_not_found, path};
     std::error_code ignored;
     const auto file = std::filesystem::canonical(std::string(path), ignored);
-    if (std::find(m_open_files.begin(), m_open_files.end(), file) != m_open_files.end())
-        return {load_error::invalid_element, path}; // it would include itself for ever
+    if (m_read_files.contains(file))
+        return load_error::no_error; // again it would add nothing
+    if (m_open_files.size() > deepest_include ||
+        std::find(m_open_files.begin(), m_open_files.end(), file) != m_open_files.end())
+        return {load_error::invalid_element, path}; // it might include itself for ever
 
     ustring8 text;
     system::load_file(path, text); // the XML reader rejects the empty text of a failure
     m_open_files.push_back(file);
     const load_error result = xmc_document(path, *this).parse(text);
     m_open_files.pop_back();
+    if (result.type == load_error::no_error)
+        m_read_files.insert(file);
     return result;
 }
 

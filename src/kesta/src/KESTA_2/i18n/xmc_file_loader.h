@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "KESTA_2/i18n/load_error.h"
@@ -39,6 +40,7 @@ private:
     strings::ustring8 m_only_catalog;
     std::map<strings::ustring8, std::map<strings::ustring8, message_t>> m_catalogs;
     std::vector<std::filesystem::path> m_open_files; // each includes the next
+    std::set<std::filesystem::path> m_read_files;
 };
 
 } // namespace KESTA_2_18::i18n::_private

@@ -79,11 +79,18 @@ void xml_stream_parser::parse_header() {
     if (m_buffer[3] == '<') // behind a byte-order mark
         m_cur = 3;
     skip_whitespace();
+    const std::string_view start = "<?xml";
+    const std::string_view text = rest();
+    const bool begun = text.starts_with(start) || start.starts_with(text);
     // It ends with "?>" or with ">" alone.
-    const std::size_t end = m_buffer.find_first_of("?>", m_cur + 5);
-    if (!rest().starts_with("<?xml") || end == m_buffer.npos)
+    const std::size_t end = text.find_first_of("?>", start.size());
+    const std::size_t behind = end == text.npos ? end : end + (text[end] == '?' ? 2 : 1);
+    const bool ended = behind <= text.size();
+    if (!begun || (!ended && m_buffer.size() == window_size))
         throw not_xml;
-    m_cur = std::min(end + (m_buffer[end] == '?' ? 2 : 1), m_buffer.size());
+    if (!ended)
+        throw need_more_data;
+    m_cur += behind;
     skip_whitespace();
     m_header_done = true;
 }

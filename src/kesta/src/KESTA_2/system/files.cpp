@@ -20,15 +20,24 @@ using strings::utf8_text;
 using strings::utf8_to_utf16;
 using strings::utf8_to_utf32;
 
+namespace {
+
+constexpr std::size_t most_beyond_size = std::size_t(64) << 20;
+
+} // namespace
+
 int load_file(const utf8_text& path, std::string& content) {
     std::ifstream file(path, std::ios::binary);
     // Read to the end, whatever size the system tells: that of a pipe or of a file
-    // in /proc is 0, and others change meanwhile.
+    // in /proc is 0, and others change meanwhile. Only a device may have no end.
+    struct stat status {};
+    stat(path.c_str(), &status);
+    const std::size_t limit = status.st_size + most_beyond_size;
     std::string bytes;
     char block[65536];
-    while (file.read(block, sizeof block) || file.gcount() > 0)
+    while (bytes.size() <= limit && (file.read(block, sizeof block) || file.gcount() > 0))
         bytes.append(block, file.gcount());
-    if (!file.is_open() || file.bad())
+    if (!file.is_open() || file.bad() || bytes.size() > limit)
         return 1;
     content = std::move(bytes);
     return 0;

@@ -26,7 +26,8 @@ bool is_file(const path_text& path) {
 }
 
 bool exists(const path_text& path) {
-    return file_type(path) != 0;
+    struct stat status; // there are files without a type, as an event's in /proc/self/fd
+    return stat(path.c_str(), &status) == 0;
 }
 
 void move(const path_text& new_path, const path_text& old_path) {

@@ -2,6 +2,8 @@
 //
 //     std::string bytes = big_endian::int32_to_bin_str(1); // 00 00 00 01
 //     int value = big_endian::bin_str_to_int32(bytes);
+//
+// No program here uses it.
 
 #pragma once
 

@@ -1,5 +1,7 @@
 // Lengths between the dots of a device and absolute units. `resolution` is the
 // device's dots per inch; a device without one has no length.
+//
+// No program here uses it.
 
 #pragma once
 

@@ -1,4 +1,5 @@
 // A date of the Gregorian calendar, reckoned with today's rules in every year.
+// No program here uses it.
 
 #pragma once
 

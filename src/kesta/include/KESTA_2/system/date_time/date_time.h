@@ -1,4 +1,5 @@
 // A date with a time of day.
+// No program here uses it.
 
 #pragma once
 

@@ -1,4 +1,5 @@
 // Spans of time and of whole days. Both are signed.
+// No program here uses it.
 
 #pragma once
 

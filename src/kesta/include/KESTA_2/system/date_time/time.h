@@ -1,4 +1,5 @@
 // A time of day, to the millisecond.
+// No program here uses it.
 
 #pragma once
 

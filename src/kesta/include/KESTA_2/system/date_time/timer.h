@@ -6,6 +6,8 @@
 //         work();
 //     watch.stop();
 //     watch.result(); // microseconds for one work()
+//
+// No program here uses it.
 
 #pragma once
 
