@@ -1,5 +1,7 @@
 #include "trindle/log.h"
 
+#include "trindle/strings.h"
+
 #include <syslog.h>
 
 #include <iostream>
@@ -13,10 +15,12 @@ int LOG_SCOPE_LEVEL = 0;
 ErrorLog::~ErrorLog() {
     if (level_ > LOG_LEVEL)
         return;
+    // Records quote what nodes, files and databases hold.
+    const std::string line = str::printable(text_.view()) + "\n";
     if (LOG_OUTPUT != 0)
-        syslog(level_, "%s\n", text_.str().c_str());
+        syslog(level_, "%s", line.c_str());
     else
-        std::cerr << text_.str() + "\n"; // one write, so that threads don't mix their lines
+        std::cerr << line; // one write, so that threads don't mix their lines
 }
 
 } // namespace gorv::log

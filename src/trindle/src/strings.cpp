@@ -1,5 +1,7 @@
 #include "trindle/strings.h"
 
+#include "KESTA_2/strings/utf.h"
+
 #include <algorithm>
 #include <cctype>
 #include <cstring>
@@ -146,13 +148,14 @@ std::string shell_word(const std::string& text) {
 }
 
 std::string printable(std::string_view text) {
-    std::string shown;
-    for (const unsigned char c : text)
-        if (c >= 0x80 && c <= 0x9F && shown.ends_with('\xC2'))
-            shown.back() = '?';
-        else
-            shown += (c < ' ' && c != '\n' && c != '\t') || c == 127 ? '?' : char(c);
-    return shown;
+    const auto is_hidden = [](wchar_t c) {
+        const bool control = c < L' ' ? c != L'\n' && c != L'\t' : c >= 0x7F && c <= 0x9F;
+        return control || (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
+    };
+    using namespace KESTA_2_18::strings;
+    ustring32 shown = utf8_to_utf32(std::string(text));
+    std::ranges::replace_if(shown, is_hidden, L'?');
+    return utf32_to_utf8(shown);
 }
 
 std::string errno_text(std::string_view message, int error) {

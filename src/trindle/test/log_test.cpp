@@ -37,6 +37,12 @@ TEST(ErrorLog, WritesRecordsUpToTheLevel) {
     EXPECT_EQ(GetCapturedStderr(), "seen 1\n\n\n");
 }
 
+TEST(ErrorLog, StaysReadableWhateverItQuotes) {
+    CaptureStderr();
+    ErrorLog(ERROR) << "n\u00f6de\t\x1B[2J \x9B[2J \xC2\x9B[2J \u202E\r\n  \u2192";
+    EXPECT_EQ(GetCapturedStderr(), "n\u00f6de\t?[2J ?[2J ?[2J ??\n  \u2192\n");
+}
+
 TEST(OutputLog, OneStreamAtATime) {
     TemporaryDirectory directory;
     const std::string file = directory / "my results.log";

@@ -21,7 +21,8 @@ extern int LOG_LEVEL;       // records up to this level are written; at first ER
 extern int LOG_OUTPUT;      // 0 writes to standard error, anything else to syslog
 extern int LOG_SCOPE_LEVEL; // unused by records
 
-// One record, written as a line of its own when the object ends.
+// One record, written as a line of its own when the object ends. It is made printable, whatever
+// it quotes.
 class ErrorLog {
 public:
     explicit ErrorLog(int level) : level_(level) {}

@@ -58,8 +58,9 @@ std::string shell_quote(const std::string& text);
 // command: plain where it can be, else with backslashes. Control characters become blanks.
 std::string shell_word(const std::string& text);
 
-// With a "?" for each control character but tab and newline, U+0080 to U+009F included. They
-// could make a terminal hide or change what else stands there.
+// With a "?" for what could make a terminal hide or change what else stands there: each control
+// character but tab and newline, those that turn the direction of writing, and bytes that aren't
+// UTF-8.
 std::string printable(std::string_view text);
 
 // "message (2): No such file or directory"
