@@ -256,7 +256,7 @@ int cmd::popen3() {
         out.read();
         err.read();
         too_long_ = out_.size() + err_.size() > LENGTH_LIMIT;
-        timed_out_ = !too_long_;
+        timed_out_ = !too_long_ && !stopped;
     }
     if (too_long_)
         for (auto* text : {&out_, &err_}) {
@@ -264,7 +264,7 @@ int cmd::popen3() {
             text->shrink_to_fit();
         }
     exit_status_ = too_long_             ? TOO_LONG
-                   : timed_out_          ? TIMED_OUT
+                   : ended == 0          ? TIMED_OUT
                    : WIFSIGNALED(status) ? 128 + WTERMSIG(status)
                                          : WEXITSTATUS(status);
     return 0;

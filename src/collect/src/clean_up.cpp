@@ -25,8 +25,9 @@ namespace {
 // that has the node's name, or the one that the node gives itself.
 std::string interrupt_command(const std::string& run_dir, const std::string& node_name) {
     const std::string file = str::shell_quote(run_dir + "/pidfile_");
-    return "file=" + file + node_name + "; [ -r \"$file\" ] || file=" + file +
-           "$(hostname); group=$(head -n 1 \"$file\"); kill -SIGINT -- \"-$group\"; echo $?; ";
+    return "file=" + file + node_name + "; [ -f \"$file\" ] || file=" + file +
+           "$(hostname); group=$([ -f \"$file\" ] && head -n 1 \"$file\"); "
+           "kill -SIGINT -- \"-$group\"; echo $?; ";
 }
 
 } // namespace

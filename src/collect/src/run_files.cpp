@@ -5,6 +5,7 @@
 #include "pimmet/shared_file.h"
 #include "pimmet/xml.h"
 #include "shared_directory.h"
+#include "trindle/at_end.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
@@ -60,7 +61,11 @@ bool add_auxiliary_path(const std::string& config_file, const std::string& path)
         xmlAddPrevSibling(collector->children, setting);
     else
         xmlAddChild(collector, setting);
-    return xmlSaveFile(config_file.c_str(), file.document()) != -1;
+    xmlChar* content = nullptr;
+    int size = 0;
+    xmlDocDumpMemory(file.document(), &content, &size);
+    const AtEnd free_content{[&] { xmlFree(content); }};
+    return content && shared_file::write(config_file, std::string(content, content + size));
 }
 
 } // namespace
