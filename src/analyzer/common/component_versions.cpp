@@ -82,8 +82,8 @@ std::vector<Component> parse_rask_version(const Row& row) {
 // "Version 1 Update 2": 1.2
 std::vector<Component> parse_mpi_version(const Row& row) {
     return last_version(row.stdout, "mpi", [](std::string_view line) -> std::optional<std::string> {
-        static const std::regex version("Version[[:blank:]]+(\\S+)");
-        static const std::regex update("Update[[:blank:]]+(\\S+)");
+        static const Pattern version("Version[[:blank:]]+(\\S+)");
+        static const Pattern update("Update[[:blank:]]+(\\S+)");
         const auto found = match(line, version), found_update = match(line, update);
         if (found.empty())
             return std::nullopt;
@@ -95,10 +95,10 @@ std::vector<Component> parse_mpi_version(const Row& row) {
 std::vector<Component> parse_fortran_version(const Row& row) {
     return last_version(
         row.stdout, "zelc", [](std::string_view line) -> std::optional<std::string> {
-            static const std::regex banner(std::string(SOFTWARE_MAKER) +
-                                           "[[:blank:]]+Fortran[[:blank:]]+RTL[[:blank:]]+Core"
-                                           "[[:blank:]]+Library[[:blank:]]+"
-                                           "V(\\S+).\\S+-\\S+[[:blank:]]+");
+            static const Pattern banner(std::string(SOFTWARE_MAKER) +
+                                        "[[:blank:]]+Fortran[[:blank:]]+RTL[[:blank:]]+Core"
+                                        "[[:blank:]]+Library[[:blank:]]+"
+                                        "V(\\S+).\\S+-\\S+[[:blank:]]+");
             const auto found = match(line, banner);
             return found.empty() ? std::nullopt : std::optional(found[1]);
         });
@@ -152,10 +152,10 @@ std::vector<Component> parse_lib_version(const Row& row) {
 // The interpreters announce themselves on the error output ("Python 3 :: Kavro
 // Corporation"); the package manager lists their versions on the other.
 std::vector<Component> parse_python_version(const Row& row) {
-    static const std::regex banner("Python[[:blank:]]+(\\S+)[[:blank:]]+::[[:blank:]]+" +
-                                   std::string(SOFTWARE_MAKER) +
-                                   "((.R).){0,1}[[:blank:]]+Corporation");
-    static const std::regex package("\"version\":[[:blank:]]+\"(\\S+)\"");
+    static const Pattern banner("Python[[:blank:]]+(\\S+)[[:blank:]]+::[[:blank:]]+" +
+                                std::string(SOFTWARE_MAKER) +
+                                "((.R).){0,1}[[:blank:]]+Corporation");
+    static const Pattern package("\"version\":[[:blank:]]+\"(\\S+)\"");
     std::vector<Component> components;
     for (const std::string major : {"2", "3"}) {
         const auto announces = [&](std::string_view line) {

@@ -10,7 +10,7 @@ namespace {
 // The first number in the line that states the result. It is kept in single precision, as
 // the benchmark computes it.
 double read_rating(std::string_view output) {
-    static const std::regex pattern(R"([+-]?[0-9]+(\.[0-9]*)?)");
+    static const Pattern pattern(R"([+-]?[0-9]+(\.[0-9]*)?)");
     for (const std::string_view line : lines(output))
         if (contains(line, "HPCG result is VALID")) {
             const auto groups = match(line, pattern);

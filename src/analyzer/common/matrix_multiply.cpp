@@ -77,7 +77,7 @@ int find_cpu_type(const Processor& processor, const std::string& architecture) {
 } // namespace
 
 void MatrixMultiply::read_flops(const Row& row, double& flops) const {
-    static const std::regex pattern(R"(memory=[0-9]+ mflops=([0-9]+\.[0-9]+))");
+    static const Pattern pattern(R"(memory=[0-9]+ mflops=([0-9]+\.[0-9]+))");
     const auto groups = match_line(row.stdout, "mflops=", pattern);
     const auto mflops = groups.empty() ? std::nullopt : number<double>(groups[1]);
     if (mflops)
@@ -99,7 +99,7 @@ void MatrixMultiply::read_path(const Row& row, const std::string& tool, std::str
 }
 
 void MatrixMultiply::architecture_data(Results& results) const {
-    static const std::regex pattern("machine: ([_[:alnum:]]+)");
+    static const Pattern pattern("machine: ([_[:alnum:]]+)");
     for (const Row& row : rows("uname")) {
         const auto found = results_on(row.hostname, results);
         if (found.empty())

@@ -16,7 +16,7 @@ struct Name {
 
 // Of a line "Vendor:	NAME [ID]"; a name may hold brackets itself.
 std::optional<Name> find_name(std::string_view device, std::string_view label) {
-    static const std::regex pattern("(?:Vendor|Device):\t(.*)\\s+\\[([0-9a-f]+)\\]");
+    static const Pattern pattern(":\t(.*)\\s+\\[([0-9a-f]+)\\]");
     const auto groups = match_line(device, label, pattern);
     return groups.empty() ? std::nullopt : std::optional(Name{groups[1], groups[2]});
 }

@@ -10,7 +10,6 @@
 
 #include "common/plugin.h"
 
-#include <regex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,7 +18,7 @@ namespace gorv::analyzer {
 
 // What tells the adapters of one fabric from other devices.
 struct AdapterKind {
-    std::regex device_class;              // of the line "Class:"
+    Pattern device_class;                 // of the line "Class:"
     std::vector<std::string_view> makers; // one of them is part of the vendor's name
     // Further lines whose first word is told, in the slot of that name in lower case.
     std::vector<std::string> labels;

@@ -2,7 +2,7 @@
 
 #include "wessel/clips.h"
 
-#include <iterator>
+#include <stdexcept>
 
 namespace gorv::analyzer {
 
@@ -59,16 +59,34 @@ std::optional<Assignment> assignment(std::string_view line) {
     return Assignment{name.substr(0, name.find_last_not_of(' ') + 1), value};
 }
 
-std::vector<std::string> match(std::string_view line, const std::regex& pattern) {
+Pattern::Pattern(const std::string& expression, Case letters)
+    : compiled_(new regex_t, [](regex_t* compiled) {
+          regfree(compiled);
+          delete compiled;
+      }) {
+    const int flags = REG_EXTENDED | (letters == ANY_CASE ? REG_ICASE : 0);
+    if (regcomp(compiled_.get(), expression.c_str(), flags) != 0) {
+        delete compiled_.release(); // there is nothing in it to free
+        throw std::invalid_argument("no regular expression: " + expression);
+    }
+}
+
+std::vector<std::string> match(std::string_view line, const Pattern& pattern) {
     constexpr std::size_t longest = 1000;
-    std::match_results<std::string_view::const_iterator> groups;
-    if (line.size() > longest || !std::regex_search(line.begin(), line.end(), groups, pattern))
+    if (line.size() > longest)
         return {};
-    return {groups.begin(), groups.end()};
+    std::vector<regmatch_t> groups(pattern.compiled_->re_nsub + 1);
+    groups[0] = {0, static_cast<regoff_t>(line.size())}; // which part of the text is searched
+    if (regexec(pattern.compiled_.get(), line.data(), groups.size(), groups.data(), REG_STARTEND))
+        return {};
+    std::vector<std::string> texts;
+    for (const auto& [begin, end] : groups) // both are -1 for a group that took no part
+        texts.emplace_back(begin < 0 ? "" : line.substr(begin, end - begin));
+    return texts;
 }
 
 std::vector<std::string> match_line(std::string_view text, std::string_view word,
-                                    const std::regex& pattern) {
+                                    const Pattern& pattern) {
     std::size_t found = text.find(word);
     while (found != text.npos) {
         const std::size_t begin = text.rfind('\n', found) + 1;

@@ -6,12 +6,14 @@
 #include <charconv>
 #include <cmath>
 #include <concepts>
+#include <memory>
 #include <optional>
-#include <regex>
 #include <string>
 #include <string_view>
 #include <system_error>
 #include <vector>
+
+#include <regex.h>
 
 namespace gorv::analyzer {
 
@@ -45,14 +47,27 @@ struct Assignment {
 // Nothing when the line has no "=", or ends with it.
 std::optional<Assignment> assignment(std::string_view line);
 
+// An extended regular expression of POSIX, in which \s, \S and \w are known too. It is the C
+// library's, not std::regex, as that tries all ways to divide a line among the pattern's parts:
+// some lines would take it minutes.
+class Pattern {
+public:
+    enum Case { EXACT, ANY_CASE };
+    explicit Pattern(const std::string& expression, Case letters = EXACT);
+
+private:
+    friend std::vector<std::string> match(std::string_view line, const Pattern& pattern);
+    std::unique_ptr<regex_t, void (*)(regex_t*)> compiled_;
+};
+
 // Searches a line: the whole match, then the groups; empty without a match. Lines beyond
-// 1000 characters never match, because std::regex recurses once a character and more.
-std::vector<std::string> match(std::string_view line, const std::regex& pattern);
+// 1000 characters never match, which bounds the time for each.
+std::vector<std::string> match(std::string_view line, const Pattern& pattern);
 
 // The same for the first line that matches. Only lines that hold the word are tried, so
 // choose one that few lines have.
 std::vector<std::string> match_line(std::string_view text, std::string_view word,
-                                    const std::regex& pattern);
+                                    const Pattern& pattern);
 
 // The number at the beginning, behind white space and a sign; what follows it doesn't
 // matter. Nothing when there is none ("nan" and "inf" are none) or the type can't hold it.

@@ -5,15 +5,14 @@
 
 namespace gorv::analyzer::mpi {
 
-const std::regex RE_BENCHMARK_HEADER(R"(^#\s*(\S.*)(v((([0-9]+)\.){2}([0-9]+))))");
-const std::regex
-    RE_PAIRS_WINDOW(R"(^#\s*\[\s*(pairs):\s*(\d+)\s*\]\s*\[\s*(window\s*size):\s*(\d+)\s*\])");
-const std::regex RE_PT2PT_COLUMNS(
+const Pattern RE_BENCHMARK_HEADER(R"(^#\s*(\S.*)(v((([0-9]+)\.){2}([0-9]+))))");
+const Pattern RE_PAIRS_WINDOW(
+    R"(^#\s*\[\s*(pairs):\s*([0-9]+)\s*\]\s*\[\s*(window\s*size):\s*([0-9]+)\s*\])");
+const Pattern RE_PT2PT_COLUMNS(
     R"(^#\s*(Size)\s*(((Bandwidth|Latency))\s*)?(\(?MB/s\)?|\(us\))\s*(Messages/s)?)");
-const std::regex
-    RE_BLOCKING_COLUMNS(R"(^#\s*(Size)\s*(Avg\s*Latency\(us\))\s*(Min\s*Latency\(us\)))"
-                        R"(\s*(Max\s*Latency\(us\))\s*(Iterations))");
-const std::regex RE_NONBLOCKING_COLUMNS(
+const Pattern RE_BLOCKING_COLUMNS(R"(^#\s*(Size)\s*(Avg\s*Latency\(us\))\s*(Min\s*Latency\(us\)))"
+                                  R"(\s*(Max\s*Latency\(us\))\s*(Iterations))");
+const Pattern RE_NONBLOCKING_COLUMNS(
     R"(^#\s*(Size)\s*(Overall\(us\))\s*(Compute\(us\))\s*(Coll\.\s*Init\(us\)))"
     R"(\s*(MPI_Test\(us\))\s*(MPI_Wait\(us\))\s*(Pure\s*Comm\.\(us\))\s*(Overlap\(%\)))");
 

@@ -68,7 +68,7 @@ std::string get_provider(std::string_view line, std::string& fabric) {
 }
 
 std::optional<std::string> greeting_host(std::string_view line) {
-    static const std::regex RE_MPI("Hello world: rank [0-9]+ of [0-9]+ running on (.*)");
+    static const Pattern RE_MPI("Hello world: rank [0-9]+ of [0-9]+ running on (.*)");
     const auto groups = match(line, RE_MPI);
     return groups.empty() ? std::nullopt : std::optional(std::string(trimmed(groups[1])));
 }

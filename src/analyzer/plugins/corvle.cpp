@@ -5,13 +5,14 @@ namespace gorv::analyzer {
 
 namespace {
 
-// The fifth number of the first table row: numbers set apart by at least two blanks.
+// The fifth number of the first table row: five whole numbers or more. Two blanks at least set
+// them apart from other text in the line.
 float read_bandwidth(std::string_view output) {
-    static const std::regex pattern(
-        "[[:blank:]] [0-9]+([[:blank:]] +[0-9]+){3}[[:blank:]] +([0-9]+)[[:blank:]] ");
+    static const Pattern pattern("(^|\\s\\s)\\s*[0-9]+(\\s+[0-9]+){3}\\s+([0-9]+)"
+                                 "(\\s+[0-9]+)*(\\s*$|\\s\\s)");
     for (const std::string_view line : lines(output))
         if (const auto groups = match(line, pattern); !groups.empty())
-            return number<float>(groups[2]).value_or(0);
+            return number<float>(groups[3]).value_or(0);
     return 0;
 }
 

@@ -24,7 +24,7 @@ struct MemoryEvent {
 // Adds the events below the heading, but none that names no module. False, at the first
 // of them, when a column doesn't hold its number.
 bool read_events(std::string_view table, std::vector<MemoryEvent>& events) {
-    static const std::regex module(R"(^.*DIMM\s(\w+))");
+    static const Pattern module(R"(^.*DIMM\s(\w+))");
     constexpr std::size_t heading = 2, columns = 6;
 
     const auto table_lines = lines(trimmed(table));

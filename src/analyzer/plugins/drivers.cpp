@@ -13,7 +13,7 @@ constexpr auto unknown = "NA"; // the driver is there, its version isn't told
 
 // The first number, at most three parts of it.
 Version first_number(std::string_view text) {
-    static const std::regex number("(\\d+\\.)?(\\d+\\.)?\\d+");
+    static const Pattern number("([0-9]+\\.)?([0-9]+\\.)?[0-9]+");
     text = text.substr(std::min(text.find_first_of("0123456789"), text.size()));
     const auto found = match(text.substr(0, text.find_first_not_of("0123456789.")), number);
     return found.empty() ? Version() : found[0];

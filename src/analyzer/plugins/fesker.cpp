@@ -6,15 +6,15 @@ namespace gorv::analyzer {
 
 namespace {
 
-constexpr int unlimited = -1;
+constexpr long unlimited = -1;
 
 // Of a line "max locked memory       (kbytes, -l) 64".
-std::optional<int> find_memlock(std::string_view limits) {
+std::optional<long> find_memlock(std::string_view limits) {
     for (const std::string_view line : lines(limits)) {
         const std::string_view rest = after(line, "max locked memory").value_or("");
         const bool has_unit = !rest.starts_with('(') && trimmed(rest).starts_with('(');
         if (const auto value = after(rest, ") "); has_unit && value)
-            return value == "unlimited" || value == "infinity" ? unlimited : number<int>(*value);
+            return value == "unlimited" || value == "infinity" ? unlimited : number<long>(*value);
     }
     return std::nullopt;
 }
@@ -30,7 +30,7 @@ public:
             const auto memlock = find_memlock(row.stdout);
             send("FESKER_CONFIG", row,
                  {{"timestamp", row.unique_timestamp},
-                  {"memlock", memlock.value_or(0)},
+                  {"memlock", memlock.value_or(0L)},
                   {"error", memlock ? "" : "Could not find memlock for node in fesker"}});
         }
         return !rows("fesker").empty();

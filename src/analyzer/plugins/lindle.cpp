@@ -9,7 +9,7 @@ public:
     explicit Lindle(void* context) : Plugin(context, "lindle") {}
 
     bool parse() override {
-        static const std::regex address(R"(^(.*): ([0-9]*\.[0-9]*\.[0-9]*\.[0-9]*))");
+        static const Pattern address(R"(^(.*): ([0-9]*\.[0-9]*\.[0-9]*\.[0-9]*))");
         for (const Row& row : rows("lindle"))
             for (const std::string_view line : lines(row.stdout))
                 if (const auto groups = match(line, address); !groups.empty())

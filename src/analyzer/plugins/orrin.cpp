@@ -4,7 +4,9 @@
 #include "pimmet/xml.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
+#include <set>
 
 namespace gorv::analyzer {
 
@@ -12,27 +14,41 @@ namespace {
 
 // What differs between healthy nodes, and what the lister itself reports unevenly.
 bool check_denylist(const std::string& key) {
-    static const std::regex patterns[] = {
-        std::regex("cdrom|generic|isa|signature|sku|usb|volume"),
-        std::regex("(irq|physid)$"),
-        std::regex("bank.*(clock|product|vendor)$"),
-        std::regex("cache.*(instruction|unified)$"),
-        std::regex("network.*size$"),
-        std::regex("^pci.*(businfo|cap_list|ioport|memory|width)"),
+    static const Pattern patterns[] = {
+        Pattern("cdrom|generic|isa|signature|sku|usb|volume"),
+        Pattern("(irq|physid)$"),
+        Pattern("bank.*(clock|product|vendor)$"),
+        Pattern("cache.*(instruction|unified)$"),
+        Pattern("network.*size$"),
+        Pattern("^pci.*(businfo|cap_list|ioport|memory|width)"),
         // The clock at this moment. A single processor has no number.
-        std::regex("^cpu(:.*)?-(size|capacity)$"),
-        std::regex("scsi:*[0-9]*-(driver|businfo|logicalname|scsi-host)$"),
+        Pattern("^cpu(:.*)?-(size|capacity)$"),
+        Pattern("scsi:*[0-9]*-(driver|businfo|logicalname|scsi-host)$"),
         // Identities that the lister doesn't hide; its hints repeat some of them.
-        std::regex("-(guid|uuid|nqn|wwid|hint)$"),
+        Pattern("-(guid|uuid|nqn|wwid|hint)$"),
         // Names and numbers in the order in which the kernel met the devices.
-        std::regex("-(logicalname|businfo|dev)$"),
+        Pattern("-(logicalname|businfo|dev)$"),
         // A file system on a disk without partitions.
-        std::regex("-(created|modified|mounted|lastmountpoint|mount\\.\\w+|state|label)$"),
+        Pattern("-(created|modified|mounted|lastmountpoint|mount\\.\\w+|state|label)$"),
         // What a remote console plugs in.
-        std::regex("input|-resolution$"),
+        Pattern("input|-resolution$"),
     };
     return std::ranges::any_of(patterns,
                                [&](auto& pattern) { return !match(key, pattern).empty(); });
+}
+
+using Ids = std::set<std::string, std::less<>>;
+
+// The lister numbers parts where a place has several of a kind: cpu:0, cpu:1. A lone one is just
+// cpu. So it has another name than on a node that has lost none, unless it gets that number too.
+void find_numbered(std::string_view report, Ids& numbered) {
+    constexpr std::string_view begin = "id=\"", end = ":0\"";
+    for (std::size_t at = report.find(end); at != report.npos; at = report.find(end, at + 1)) {
+        const std::string_view before = report.substr(0, at);
+        const std::size_t quote = before.rfind('"');
+        if (quote != before.npos && before.substr(0, quote + 1).ends_with(begin))
+            numbered.emplace(before.substr(quote + 1));
+    }
 }
 
 void extend(std::string& key, const std::string& part) {
@@ -40,10 +56,12 @@ void extend(std::string& key, const std::string& part) {
 }
 
 // The whole machine and its board are around everything, and no part of a key.
-void update_key(const xmlNode* element, std::string& prefix) {
-    std::string part;
-    if (xml::get_attr(element, "id", part) && part != "computer" && part != "core")
-        extend(prefix, part);
+void update_key(const xmlNode* element, std::string& prefix, const Ids& numbered = {}) {
+    std::string part, kind;
+    if (xml::get_attr(element, "id", part) && part != "computer" && part != "core") {
+        const bool is_total = xml::get_attr(element, "class", kind) && kind == "total";
+        extend(prefix, numbered.contains(part) && !is_total ? part + ":0" : part);
+    }
     if (xml::get_attr(element, "type", part))
         extend(prefix, part);
 }
@@ -80,11 +98,12 @@ bool has_long_key(const xmlNode* element, std::string prefix = "") {
 // the element's name: pci:0-network-product.
 class Reader {
 public:
-    explicit Reader(SideBySide::Values& values) : values_(values) {}
+    Reader(SideBySide::Values& values, const Ids& numbered)
+        : values_(values), numbered_(numbered) {}
 
     void build_map(const xmlNode* element, std::string prefix = "") {
         const bool is_top = prefix.empty();
-        update_key(element, prefix);
+        update_key(element, prefix, numbered_);
         if (is_top && prefix.starts_with("network")) {
             // Virtual adapters name no product. They come and go, and with them the lister's
             // numbers of the others.
@@ -113,6 +132,7 @@ private:
     }
 
     SideBySide::Values& values_;
+    const Ids& numbered_;
     std::map<std::string, int> next_copies_;
     int adapters_ = 0;
 };
@@ -126,6 +146,9 @@ public:
     bool parse() override {
         if (!cluster)
             return false;
+        Ids numbered;
+        for (const Row& row : rows("orrin"))
+            find_numbered(row.stdout, numbered);
         for (const Row& row : rows("orrin")) {
             const Node* node = node_of(row, NAME_IN_THE_MIDDLE);
             if (!node || !is_compute_node(*node))
@@ -133,7 +156,7 @@ public:
             const auto report = xml::File::from_text(row.stdout);
             if (report && !has_long_key(report.root())) {
                 results_.push_back({&row, node, SideBySide::Values(keys_)});
-                Reader(results_.back().values).build_map(report.root());
+                Reader(results_.back().values, numbered).build_map(report.root());
             } else {
                 log::ErrorLog(log::WARNING)
                     << "unable to parse orrin xml output for node " << node->name;

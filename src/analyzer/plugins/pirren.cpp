@@ -10,7 +10,7 @@ namespace {
 
 // Operations a second, of a figure "mops=1234.5": whole millions count.
 std::optional<std::int64_t> read_ops(std::string_view output) {
-    static const std::regex pattern(R"(mops=([0-9]+)\.[0-9])");
+    static const Pattern pattern(R"(mops=([0-9]+)\.[0-9])");
     constexpr std::int64_t million = 1'000'000;
     const auto groups = match_line(output, "mops=", pattern);
     const auto mops = groups.empty() ? std::nullopt : number<std::int64_t>(groups[1]);

@@ -14,7 +14,7 @@ AdapterKind adapter_kind() {
     std::string classes = std::string(SORREL_CLASS) + "|Network controller";
     for (const std::string_view code : SORREL_CLASS_CODES)
         classes += "|.*\\[" + std::string(code) + "\\]";
-    return {std::regex("Class:\t(" + classes + ")", std::regex::icase),
+    return {Pattern("Class:\t(" + classes + ")", Pattern::ANY_CASE),
             {std::begin(SORREL_MAKERS), std::end(SORREL_MAKERS)},
             {"Driver", "Module", "PhySlot", "Rev"}};
 }

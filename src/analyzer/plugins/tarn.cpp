@@ -30,15 +30,19 @@ struct tarn_hfi {
     int lmc = 0;
     int sm_lid = 0;
 };
-using Ports = std::map<std::int64_t, tarn_hfi>; // by GUID, which both reports tell
+using Ports = std::map<std::uint64_t, tarn_hfi>; // by GUID, which both reports tell
 
-// With or without "0x", up to the first other character; -1 when there is none.
-std::int64_t parse_hex(std::string_view text) {
+// With or without "0x", up to the first other character; nothing when there is none.
+std::optional<std::uint64_t> read_hex(std::string_view text) {
     const std::string digits(text);
     char* end = nullptr;
     errno = 0;
-    const std::int64_t value = std::strtoll(digits.c_str(), &end, 16);
-    return end == digits.c_str() || errno == ERANGE ? -1 : value;
+    const std::uint64_t value = std::strtoull(digits.c_str(), &end, 16);
+    return end == digits.c_str() || errno == ERANGE ? std::nullopt : std::optional(value);
+}
+
+std::int64_t parse_hex(std::string_view text) {
+    return std::int64_t(read_hex(text).value_or(-1));
 }
 
 double link_speed(std::int64_t code) {
@@ -93,10 +97,10 @@ bool tarnsmaquery_parse(std::string_view report, Ports& ports) {
         if (end == report.npos && block.find("####") == block.npos)
             break;
         has_blocks = true;
-        const std::int64_t guid = parse_hex(get_port_field(block, "PortGUID.."));
-        if (guid < 1)
+        const auto guid = read_hex(get_port_field(block, "PortGUID.."));
+        if (guid.value_or(0) == 0)
             continue;
-        tarn_hfi& port = ports[guid];
+        tarn_hfi& port = ports[*guid];
         port.port = int(parse_hex(block));
         for (const auto& [label, set] : port_fields) {
             const std::string_view value = get_port_field(block, label);
@@ -116,8 +120,8 @@ bool tarnsmaquery_parse(std::string_view report, Ports& ports) {
 //     GUID:  0011:2233:4455:6677
 // with other lines before the last one.
 bool tarnhfirev_parse(std::string_view report, Ports& ports) {
-    static const std::regex heading("HFI\\s+\\S+\nHFI:\\s+(\\S+)\n.*Board:\\s+(.+)$");
-    static const std::regex guid("^GUID:\\s+(\\S+):(\\S+):(\\S+):(\\S+)$");
+    static const Pattern heading("HFI\\s+\\S+\nHFI:\\s+(\\S+)\n.*Board:\\s+(.+)$");
+    static const Pattern guid("^GUID:\\s+(\\S+):(\\S+):(\\S+):(\\S+)$");
     bool found = false;
     std::vector<std::string> adapter; // until its GUID is read
     const auto all = lines(report);
@@ -129,7 +133,7 @@ bool tarnhfirev_parse(std::string_view report, Ports& ports) {
         } else if (all[i].starts_with("GUID:") && !adapter.empty()) {
             if (const auto parts = match(all[i], guid); !parts.empty()) {
                 const std::string text = "0x" + parts[1] + parts[2] + parts[3] + parts[4];
-                tarn_hfi& port = ports[parse_hex(text)];
+                tarn_hfi& port = ports[std::uint64_t(parse_hex(text))];
                 port.ca = adapter[1];
                 port.hardware_version = adapter[2];
                 port.port_guid = text;
@@ -148,9 +152,8 @@ public:
     explicit Tarn(void* context) : AdapterPlugin(context, "tarn") {}
 
     bool parse() override {
-        const AdapterKind adapter_kind{std::regex("Class:\t(Network|Fabric) controller"),
-                                       {FABRIC_MAKER},
-                                       {"Driver", "PhySlot"}};
+        const AdapterKind adapter_kind{
+            Pattern("Class:\t(Network|Fabric) controller"), {FABRIC_MAKER}, {"Driver", "PhySlot"}};
         if (!lspci_parse("TARN_PCI_DEVICE", adapter_kind))
             return false;
         const bool has_ports = tarn_parse();

@@ -6,10 +6,9 @@ TEST_F(PluginTest, CorvleTakesTheFifthNumberOfTheTable) {
         {"   64   4   480   512   901   923   7", "901"},
         {"   64   4   480   512   901  ", "901"},
         {"x  1\t 2  3  4  5  end", "5"},
-        {"   64   4   480   512   901\n", "0"},
-        {" 64 4 480 512 901 923", "0"},
-        {"\t\t64\t\t4\t\t480\t\t512\t\t901\t\t923", "0"},
-        {" 1  2  3  4  5  6  7", "6"},
+        {"64 4 480 512 901\n", "901"},
+        {"\t64\t\t4 480 512 901 923\r", "901"},
+        {"sizes: 1 2 4 8 16 32\n1 2 3 4 5 s\n1 2 3 4 MB\n1 2 3 4\n", "0"},
         {"no table", "0"},
         {"  1  2  3  4  16777217  6", "1.67772e+07"},
         {"  1  2  3  4  9999999999999999999999999999999999999999  6", "0"},
@@ -28,7 +27,7 @@ TEST_F(PluginTest, CorvleTakesTheFifthNumberOfTheTable) {
     Fact last = facts("CORVLE").back();
     EXPECT_EQ(last["node_id"], "(stranger)");
     EXPECT_EQ(last["stdout"], "\"say \\\"hello\\\"\n\"");
-    EXPECT_EQ(last["timestamp"], "1013");
+    EXPECT_EQ(last["timestamp"], "1012");
 }
 
 TEST_F(PluginTest, CorvleNeedsResults) {

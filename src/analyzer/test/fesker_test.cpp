@@ -10,7 +10,8 @@ TEST_F(PluginTest, FeskerReadsTheLimitOfLockedMemory) {
         "max locked memory\t(kbytes, -l) 8192 kB\n",
         "open files (-n) 1024\n",
         "max locked memory(kbytes, -l) 64\n",
-        "max locked memory (kbytes, -l) 99999999999\n",
+        "max locked memory (kbytes, -l) 4294967296\n", // 4 TiB
+        "max locked memory (kbytes, -l) 99999999999999999999\n",
     };
     for (const char* output : outputs)
         add_row("fesker", "node1", output);
@@ -18,9 +19,9 @@ TEST_F(PluginTest, FeskerReadsTheLimitOfLockedMemory) {
 
     const std::string error = "Could not find memlock for node in fesker";
     EXPECT_THAT(values("FESKER_CONFIG", "memlock"),
-                ElementsAre("64", "-1", "-1", "8192", "0", "0", "0"));
+                ElementsAre("64", "-1", "-1", "8192", "0", "0", "4294967296", "0"));
     EXPECT_THAT(values("FESKER_CONFIG", "error"),
-                ElementsAre("\"\"", "\"\"", "\"\"", "\"\"", error, error, error));
+                ElementsAre("\"\"", "\"\"", "\"\"", "\"\"", error, error, "\"\"", error));
     const Fact fact = facts("FESKER_CONFIG").front();
     EXPECT_EQ(fact.at("node_id"), "(node1)");
     EXPECT_EQ(fact.at("timestamp"), "2001");

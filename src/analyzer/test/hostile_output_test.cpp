@@ -2,6 +2,7 @@
 #include "support/plugin_test.h"
 #include "temporary_directory.h"
 
+#include <ctime>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -43,6 +44,50 @@ TEST_P(HostileOutputTest, DoesNoHarm) {
     run(GetParam());
     environment.run();
     EXPECT_FALSE(std::filesystem::exists(harm));
+}
+
+// Lines that a pattern could divide among its parts in a million ways, and still not match.
+TEST_P(HostileOutputTest, HoldsNothingUp) {
+    const std::string beginnings[] = {"Class:\t",
+                                      "Vendor:\t",
+                                      "Device:\t",
+                                      "vexrdma ",
+                                      "GUID: ",
+                                      "HFI ",
+                                      "HFI: ",
+                                      "Board: ",
+                                      "Version ",
+                                      "Update ",
+                                      "Python ",
+                                      "\"version\": ",
+                                      "Kavro Fortran RTL Core Library V",
+                                      "machine: ",
+                                      "memory=1 mflops=",
+                                      "mops=",
+                                      "HPCG result is VALID ",
+                                      "# OSU ",
+                                      "# [ pairs: ",
+                                      "# Size ",
+                                      "Hello world: rank ",
+                                      "|1||1|1| DIMM ",
+                                      "n1: ",
+                                      " 1 1 1 1"};
+    const std::string adapter = "HFI 1\nHFI: 1\nBoard: 1\n"; // its GUID follows
+    std::string text = "Slot:\t1\nClass:\tNetwork controller\n" + adapter;
+    for (const std::string& beginning : beginnings)
+        for (const std::string rest : {" ", ":", "-", "1", ".", "v1.", ": .", beginning.c_str()})
+            text += beginning + repeat(rest, 950 / rest.size()) + "\n" + adapter;
+    std::string report = "<node id='1'>";
+    for (const std::string id : {"bank", "cache", "network", "pci", "cpu:", "scsi:", "-mount."})
+        report += "<node id='" + repeat(id, 950 / id.size()) + "'>1</node>";
+    add_node("node1");
+    for (const auto& provider : names_of_files(GORV_SOURCE_DIR "/share/etc/providers", ".xml")) {
+        add_row(provider, "node1", text + "\n", text);
+        add_row(provider, "node1", report + "</node>");
+    }
+    const std::clock_t begin = std::clock();
+    run(GetParam());
+    EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 3);
 }
 
 INSTANTIATE_TEST_SUITE_P(PlugIns, HostileOutputTest,

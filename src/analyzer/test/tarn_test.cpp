@@ -94,6 +94,16 @@ TEST_F(PluginTest, TarnJoinsBothReportsOfAPort) {
     EXPECT_THAT(values("TARN_FW_VER", "fw_ver"), ElementsAre("(first \"\" last)"));
 }
 
+TEST_F(PluginTest, TarnReadsPortsWhateverTheirGuid) {
+    add_row("lspci", "node1", adapter);
+    add_row("tarnsmaquery", "node1",
+            port_state(1, "0x8011223344556677", lmc) + port_state(2, "0xffffffffffffffff", lmc));
+    add_row("tarnhfirev", "node1", identity("fabric0", "8011:2233:4455:6677"));
+    run("tarn");
+    EXPECT_THAT(values("TARN_HFI_INFO", "ca"), ElementsAre("fabric0", "unknown"));
+    EXPECT_THAT(values("TARN_HFI_INFO", "state"), ElementsAre("Active", "Active"));
+}
+
 TEST_F(PluginTest, TarnListsTheToolsOfANode) {
     add_row("lspci", "node1", adapter);
     add_row("tarntools", "node2", "old: /bin/old\n");

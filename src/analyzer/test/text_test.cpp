@@ -27,11 +27,12 @@ TEST(Text, NumbersSayWhetherTheyWereRead) {
 }
 
 TEST(Text, LongLinesAreNeitherSearchedNorDeadly) {
-    const std::regex pattern("(.*)speed=(\\d+)");
+    const Pattern pattern("(.*)speed=([0-9]+)(x)?");
     const std::string long_line = std::string(1'000'000, 'x') + "speed=1";
     EXPECT_THAT(match(long_line, pattern), IsEmpty());
     EXPECT_THAT(match_line(long_line + "\nspeed=fast\na speed=2\nspeed=3", "speed", pattern),
-                ElementsAre("a speed=2", "a ", "2"));
+                ElementsAre("a speed=2", "a ", "2", ""));
     EXPECT_THAT(match_line("a speed=2", "size", pattern), IsEmpty());
-    EXPECT_THAT(match(std::string(1000, 'x'), std::regex("((x|y)*)z")), IsEmpty());
+    EXPECT_THAT(match(std::string(1000, 'x'), Pattern("((x*)*)*z")), IsEmpty());
+    EXPECT_THROW(Pattern("("), std::invalid_argument);
 }
