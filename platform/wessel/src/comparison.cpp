@@ -1,10 +1,12 @@
 #include "comparison.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdint>
 #include <functional>
 #include <iterator>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -21,6 +23,7 @@ using Value = std::pair<unsigned short, void*>;
 struct Content {
     void* instance;
     std::size_t nodes;
+    std::string own_name; // of its node, without the domain; empty for several nodes
     std::unordered_map<std::size_t, Value> values; // by the number of their name
     std::vector<std::string> items = {}, details = {};
 };
@@ -76,6 +79,20 @@ std::string to_text(void* env, const Value& value) {
     }
 }
 
+// A value without the name of its node, where that stands as a word: "/scratch/$HOSTNAME".
+std::string without_own_name(std::string text, const std::string& own_name) {
+    constexpr std::string_view stand_in = "$HOSTNAME";
+    const auto is_in_word = [&](std::size_t i) {
+        return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
+    };
+    for (std::size_t at = text.find(own_name); at != text.npos; at = text.find(own_name, at + 1))
+        if (!is_in_word(at - 1) && !is_in_word(at + own_name.size())) {
+            text.replace(at, own_name.size(), stand_in);
+            at += stand_in.size() - 1;
+        }
+    return text;
+}
+
 // A text as it stands in a message beside another: nothing is missing, and a long one is cut to
 // the place where the two begin to differ.
 std::string shown(const std::string& text, const std::string& other) {
@@ -109,7 +126,8 @@ public:
 
 private:
     void add(void* instance) {
-        Content content{instance, read_slot(env_, instance, "facts").size(), {}};
+        const auto facts = read_slot(env_, instance, "facts");
+        Content content{instance, facts.size(), facts.size() == 1 ? own_name(facts[0]) : "", {}};
         const auto names = read_slot(env_, instance, "names");
         const auto values = read_slot(env_, instance, "values");
         for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
@@ -123,6 +141,42 @@ private:
         }
         all_nodes_ += content.nodes;
         contents_.push_back(std::move(content));
+    }
+
+    std::string own_name(const Value& fact) const {
+        void* instance = fact.first == INSTANCE_ADDRESS
+                             ? fact.second
+                             : EnvFindInstance(env_, nullptr, ValueToString(fact.second), TRUE);
+        const auto nodes = read_slot(env_, instance, "node_id");
+        const std::string name = nodes.empty() ? "" : to_text(env_, nodes[0]);
+        return name.substr(0, name.find('.'));
+    }
+
+    // A node's own name in its value is no difference, where fewer values are left without it. The
+    // same value on several nodes is no such name.
+    void leave_out_own_names(std::size_t number) {
+        Name name = names_[number];
+        std::vector<std::pair<Value*, Value>> changes;
+        for (const std::size_t holder : name.holders) {
+            Value& value = contents_[holder].values.at(number);
+            const std::string& own_name = contents_[holder].own_name;
+            if (own_name.empty() || (value.first != STRING && value.first != SYMBOL))
+                continue;
+            const std::string text = to_text(env_, value), other = without_own_name(text, own_name);
+            if (other == text)
+                continue;
+            changes.emplace_back(&value, Value(STRING, EnvAddSymbol(env_, other.c_str())));
+            --std::ranges::find(name.counts, value, &decltype(name.counts)::value_type::first)
+                  ->second;
+            name.count(changes.back().second, 1);
+            --name.nodes;
+        }
+        std::erase_if(name.counts, [](const auto& count) { return count.second == 0; });
+        if (name.counts.size() >= names_[number].counts.size())
+            return;
+        names_[number] = std::move(name);
+        for (const auto& [value, other] : changes)
+            *value = other;
     }
 
     // The value that most nodes have, or all of them when several are as frequent.
@@ -142,6 +196,8 @@ private:
         Name& name = names_[number];
         if (name.nodes < all_nodes_)
             name.count(missing_, all_nodes_ - name.nodes);
+        if (name.counts.size() > 1)
+            leave_out_own_names(number);
         if (name.counts.size() < 2)
             return;
         const std::vector<Value> usual = usual_values(name);

@@ -9,6 +9,12 @@
   (slot true-value (default ""))
   (slot require-uniformity))
 
+; The value for a message: that of a list of folders has a colon in front.
+(defmessage-handler ENVIRONMENT get-shown-value ()
+  (if (and (neq ?self:value ?self:true-value) (eq (str-index ":" ?self:value) 1))
+    then (sub-string 2 (str-length ?self:value) ?self:value)
+    else ?self:value))
+
 ; Components with their versions and the providers that have told them; the lists run side by side,
 ; also those of row-id and row-db. types: EXECUTABLE or SHARED_OBJECT.
 (defclass COMPONENT_VERSIONS

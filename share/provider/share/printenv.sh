@@ -4,12 +4,19 @@
 LC_ALL=C
 export LC_ALL
 
+# How words end that stand before a secret: MYSQL_PWD, apiKey, TOKEN2. Longer ones are harmless:
+# KEYBOARD, PASSENGER, PATH.
+secret='(PASS|PASSWORD|PASSWD|PASSPHRASE|PWD|SECRET|TOKEN|CREDENTIAL|CRED|KEY|AUTH|AUTHORIZATION|BEARER|COOKIE|JWT|\<PAT|_PAT)S?[0-9]*'
+
 # What the user's profile prints mustn't get between the variables.
 user=$(id -un)
 env -i HOME="$HOME" USER="$user" LOGNAME="$user" \
     bash -l -c 'env -0 >&3' 3>&1 >/dev/null </dev/null |
     tr '\n\0' ' \n' |
     grep -aEv '^(HOST|HOSTNAME|SSH_[^=]*|GORV_[^=]*|PWD|OLDPWD|SHLVL|_)=' |
-    grep -aEiv '^[^=]*(PASS|SECRET|TOKEN|CREDENTIAL|_KEY)[^=]*=' |
-    sed 's,://[^/ ]*@,://,g' | # names and passwords of proxies
+    grep -aEiv "^[^=]*$secret(_[^=]*)?=" |
+    # The same within a value: -Dpassword=x, "token": "x", --api-key x, Authorization: x.
+    grep -aEiv "$secret[\"' ]*(=|:[\"' ])|--[a-z-]*$secret |PRIVATE KEY" |
+    # Names and passwords of proxies: http://NAME:PASSWORD@proxy, or without the beginning.
+    sed -E 's,://[^/ ]*@,://,g; s,^([^=]*=)[^/:@ ]+:[^/ ]*@,\1,' |
     sort

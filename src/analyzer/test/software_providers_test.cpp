@@ -55,13 +55,18 @@ TEST_F(SoftwareProvidersTest, TheEnvironmentIsThatOfAShellWithoutSecrets) {
     write(".profile",
           "echo Welcome\n"
           "export PLAIN='a=b\nDB_SECOND=x' DB_PASSWORD='x1\nx2' API_KEY=x3 my_token=x4\n"
-          "export http_proxy=http://me:x5@x5@proxy:80/ GORV_X=x6 HOSTNAME=x7\n");
+          "export http_proxy=http://me:x5@x5@proxy:80/ GORV_X=x6 HOSTNAME=x7\n"
+          "export MYSQL_PWD=x1 OPENAI_APIKEY=x1 GITHUB_PAT=x1 REDISCLI_AUTH=x1 AUTHORIZATION=x1\n"
+          "export http2_proxy=user:x1@proxy CONFIG='host=a\npassword=x1' apiKey2=x1 PAT=x1\n"
+          "export JAVA_OPTS='-Xmx1g -DstorePassword=x1' HEADERS='{\"token\": \"x1\"}'\n"
+          "export PASSENGER_ROOT=/p KEYBOARD_LAYOUT=us MANPATH=/opt/key:/opt/pass:/man\n");
     const std::string output = run_provider("printenv", "node1").stdout;
     EXPECT_THAT(output, Not(HasSubstr("x1")));
     EXPECT_TRUE(run("environment"));
     const auto variables = values("ENVIRONMENT", "variable"),
                found = values("ENVIRONMENT", "value");
-    EXPECT_THAT(variables, Contains("PATH"));
+    for (const char* harmless : {"PATH", "PASSENGER_ROOT", "KEYBOARD_LAYOUT", "MANPATH"})
+        EXPECT_THAT(variables, Contains(harmless));
     for (const char* hidden : {"DB_SECOND", "DB_PASSWORD", "API_KEY", "my_token", "GORV_X",
                                "HOSTNAME", "FROM_CALLER", "PWD"})
         EXPECT_THAT(variables, Not(Contains(hidden)));
