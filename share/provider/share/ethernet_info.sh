@@ -1,9 +1,13 @@
 #!/bin/sh
 # The node's network adapters, each value on a line of its own below its key. Virtual ones are
-# left out, as they belong to no device, and so are those at USB: the board's management
-# controller plugs one in, whose name holds its address.
+# left out, as they belong to no device or come and go, and so are those at USB: the board's
+# management controller plugs one in, whose name holds its address.
+. "${0%/*}/virtual_functions.sh"
+
 for adapter in /sys/class/net/*; do
     [ -e "$adapter/device" ] && [ "$(cat "$adapter/type")" = 1 ] || continue
+    ! is_virtual_function "$adapter/device" || continue
+    case $(cat "$adapter/phys_port_name" 2>/dev/null) in *vf[0-9]*) continue ;; esac # stands for one
     case $(readlink -f "$adapter/device") in */usb[0-9]*) continue ;; esac
     printf 'DEVICE ID\n%s\n' "${adapter##*/}"
     printf 'DEVICE STATE\n%s\n' "$(cat "$adapter/operstate")"

@@ -1,5 +1,7 @@
 #!/bin/sh
 # The firmware of each fabric adapter, as "ADAPTER: VERSION".
+. "${0%/*}/virtual_functions.sh"
+
 for file in /sys/class/infiniband/*/fw_ver; do
-    [ ! -r "$file" ] || echo "$(basename "${file%/fw_ver}"): $(cat "$file")"
+    is_virtual_function "${file%/*}/device" || [ ! -r "$file" ] || echo "$(basename "${file%/fw_ver}"): $(cat "$file")"
 done

@@ -1,6 +1,7 @@
 #!/bin/sh
 # The host channel adapters with their ports. Where the tool is missing or tells nothing, it is
 # what the kernel tells, in the tool's form.
+. "${0%/*}/virtual_functions.sh"
 
 # value FILE [OTHERWISE]
 value() { grep . "$1" 2>/dev/null || echo "${2:-unknown}"; }
@@ -43,12 +44,15 @@ print_adapter() {
 
 set -- /sys/class/infiniband/*
 [ -e "$1" ] || exit 0
+virtual=$(for adapter; do ! is_virtual_function "$adapter/device" || printf '%s' "'${adapter##*/}'"; done)
 if ! report=$("${0%/*}/run_tool.sh" ibstat) || [ -z "$report" ]; then
     report=$(for adapter; do print_adapter "$adapter"; done)
 fi
 # The plug-in would pass over an adapter with "Rate: 2.5", "Rate: 40 (FDR10)" or a physical state
 # of several words.
-printf '%s\n' "$report" | sed '
+printf '%s\n' "$report" | VIRTUAL=$virtual awk '
+    /^CA / { left_out = index(ENVIRON["VIRTUAL"], $2) }
+    !left_out' | sed '
     s/\(Rate: [0-9]*\).*/\1/
     :join
     s/\(Physical state: [^ ]*\) /\1_/

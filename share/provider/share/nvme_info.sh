@@ -1,8 +1,10 @@
 #!/bin/sh
 # The node's NVMe disks, each value on a line of its own below its key. Those reached over
 # a network are left out: their address holds that of the node.
+. "${0%/*}/virtual_functions.sh"
+
 for disk in /sys/class/nvme/*; do
-    [ "$(cat "$disk/transport" 2>/dev/null)" = pcie ] || continue
+    [ "$(cat "$disk/transport" 2>/dev/null)" = pcie ] && ! is_virtual_function "$disk/device" || continue
     printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")" # stays when the kernel counts in another order
     model=$(cat "$disk/model")
     printf 'DEVICE MODEL\n%s\nDEVICE LABEL\n%s\n' "$model" "$model"

@@ -3,6 +3,8 @@
 # disks and PCI devices, in the lister's form; the element "source" says so, as the two can't be
 # compared.
 
+. "${0%/*}/virtual_functions.sh"
+
 escaped() {
     sed 's/&/\&amp;/g; s/</\&lt;/g; s/>/\&gt;/g; s/[[:cntrl:]]//g; s/ *$//' "$@" 2>/dev/null
 }
@@ -10,37 +12,41 @@ escaped() {
 # The different values that the processors have under a name.
 of_processors() { sed -n "s/^$1[[:blank:]]*: //p" /proc/cpuinfo | sort -u; }
 
-# The lister counts processors that are offline too, and tells the firmware only to root.
+# The lister counts processors that are offline too, tells the firmware only to root, and has a
+# sum of neither memory nor processors where there are several.
 print_additions() {
+    memory=/sys/devices/system/memory
+    blocks=$(cat $memory/memory*/online 2>/dev/null | grep -c 1)
     cat <<END
- <node id="bios" class="memory">
+ <node id="bios" class="total">
   <version>$(escaped /sys/class/dmi/id/bios_version)</version>
  </node>
- <node id="cpu" class="processor">
+ <node id="memory" class="total">
+  <total units="bytes">$((0x$(cat $memory/block_size_bytes 2>/dev/null || echo 0) * blocks))</total>
+ </node>
+ <node id="cpu" class="total">
+  <sockets>$(of_processors 'physical id' | wc -l)</sockets>
   <threads>$(grep -c '^processor' /proc/cpuinfo)</threads>
   <microcode>$(of_processors microcode | paste -sd ' ' -)</microcode>
  </node>
 END
 }
 
-print_memory_and_processors() {
-    memory=/sys/devices/system/memory
-    blocks=$(cat $memory/memory*/online 2>/dev/null | grep -c 1)
+print_processor() {
     cat <<END
- <node id="memory" class="memory">
-  <size units="bytes">$((0x$(cat $memory/block_size_bytes 2>/dev/null || echo 0) * blocks))</size>
- </node>
  <node id="cpu" class="processor">
   <product>$(of_processors 'model name' | head -n 1 | escaped)</product>
-  <sockets>$(of_processors 'physical id' | wc -l)</sockets>
  </node>
 END
 }
 
-# Disks are numbered by size and model, as the kernel's names change from boot to boot.
+# Disks are numbered by size and model, as the kernel's names change from boot to boot. Those at
+# USB come and go.
 print_disks() {
     for disk in /sys/block/sd*; do
         [ "$(cat "$disk/removable" 2>/dev/null)" = 0 ] || continue
+        case $(readlink -f "$disk") in */usb[0-9]*) continue ;; esac
+        case $report in *"<logicalname>/dev/${disk##*/}<"*) continue ;; esac
         echo "$(($(cat "$disk/size") * 512)) $(escaped "$disk/device/model")"
     done | LC_ALL=C sort -n | nl -v0 | while read -r number size model; do
         cat <<END
@@ -53,10 +59,10 @@ END
 }
 
 # Devices are counted by "VENDOR:DEVICE", as "lspci -d" takes it: when one is gone, the others
-# may get new addresses. Virtual functions come and go with their users.
+# may get new addresses.
 print_pci_devices() {
     for device in /sys/bus/pci/devices/*; do
-        [ -r "$device/vendor" ] && [ ! -e "$device/physfn" ] || continue
+        [ -r "$device/vendor" ] && ! is_virtual_function "$device" || continue
         read -r vendor <"$device/vendor"
         read -r product <"$device/device"
         echo "${vendor#0x}:${product#0x}"
@@ -71,8 +77,20 @@ END
 
 report=$("${0%/*}/run_tool.sh" lshw -xml -sanitize -quiet 2>/dev/null)
 case $report in
-*"<node "*) # the additions go into the first one, which is the whole machine
-    printf '%s\n' "$report" | ADDITIONS=$(print_additions) LC_ALL=C awk '
+*"<node "*)
+    # The additions go into the first node, which is the whole machine. Only root's lister may open
+    # disks that speak SCSI. What is plugged in at USB is left out, and so are virtual functions.
+    printf '%s\n' "$report" |
+        ADDITIONS=$(print_additions; print_disks) VIRTUAL=$(virtual_functions) LC_ALL=C awk '
+        left_out {
+            left_out += /<node / - /<\/node>/
+            next
+        }
+        /^ *<node id="usb[^>]*>$/ || /^ *<node [^>]*>$/ && match($0, /"PCI:[^"]*/) &&
+        index(ENVIRON["VIRTUAL"], substr($0, RSTART + 5, RLENGTH - 5) " ") {
+            left_out = 1
+            next
+        }
         !added && match($0, /<node [^>]*>/) {
             print substr($0, 1, RSTART + RLENGTH - 1) "\n" ENVIRON["ADDITIONS"]
             $0 = substr($0, RSTART + RLENGTH)
@@ -89,7 +107,7 @@ case $report in
  </node>
 END
     print_additions
-    print_memory_and_processors
+    print_processor
     print_disks
     print_pci_devices
     echo '</node>'

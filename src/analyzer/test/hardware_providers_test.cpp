@@ -186,6 +186,47 @@ TEST_F(HardwareProvidersTest, TheStateOfEachPortIsAskedFor) {
     EXPECT_THAT(values("TARN_FW_VER", "fw_ver"), ElementsAre("(fabric0: 1.27)"));
 }
 
+// They come and go with the containers and virtual machines that borrow them.
+TEST_F(HardwareProvidersTest, VirtualFunctionsAreNotListed) {
+    add_network_adapter("eth0", "bus/pci/devices/0000:3b:00.0", "up", "25000");
+    add_network_adapter("eth1", "bus/pci/devices/0000:3b:00.1", "up", "25000");
+    add_to_sys("bus/pci/devices/0000:3b:00.1", {{"physfn", ""}});
+    for (const std::string number : {"0", "1"}) {
+        add_to_sys("class/infiniband/fabric" + number,
+                   {{"fw_ver", "20." + number}, {"ports/1/state", "4: ACTIVE"}});
+        fs::create_symlink(folder_ / ("sys/bus/pci/devices/0000:3b:00." + number),
+                           folder_ / ("sys/class/infiniband/fabric" + number + "/device"));
+    }
+    add_tool("lspci",
+             "Slot:\t3b:00.0\nClass:\tSorrel [0207]\n\nSlot:\t3b:00.1\nClass:\tSorrel [0207]\n");
+    write("ibstat", "#!/bin/sh\nexit 1\n");
+    add_tool("lshw",
+             "<node id=\"computer\">\n<node id=\"network:0\" handle=\"PCI:0000:3b:00.0\">\n"
+             "<product>A</product>\n</node>\n<node id=\"network:1\" handle=\"PCI:0000:3b:00.1\">\n"
+             "<product>B</product>\n<node id=\"x\">\n</node>\n</node>\n<node id=\"usb\">\n"
+             "<node id=\"disk\" class=\"disk\">\n</node>\n</node>\n<version>1</version>\n</node>");
+    run_providers({"lspci", "ibstat", "ofedinfo", "ethernet_info", "nvme_info", "orrin", "fw_ver"});
+    for (const char* plugin : {"sorrel", "tallen", "orrin", "drumlet"})
+        run(plugin);
+    EXPECT_THAT(values("SORREL_PCI_DEVICE", "slot"), ElementsAre("3b:00.0"));
+    EXPECT_THAT(values("SORREL_HCA", "ca"), ElementsAre("fabric0"));
+    EXPECT_THAT(values("TALLEN", "device_ids"), ElementsAre("(eth0)"));
+    EXPECT_THAT(values("DISK_COUNT", "disk-count"), ElementsAre("0"));
+    EXPECT_THAT(facts("ORRIN").at(0).at("keys"), HasSubstr(" network:0-product"));
+    EXPECT_THAT(facts("ORRIN").at(0).at("values"), testing::Not(HasSubstr("\"B\"")));
+}
+
+// Only root's lister may open disks that speak SCSI.
+TEST_F(HardwareProvidersTest, DisksThatTheListerMayNotOpenAreToldByTheKernel) {
+    for (const std::string disk : {"sda", "sdb"})
+        add_to_sys("block/" + disk, {{"removable", "0"}, {"size", "9"}, {"device/model", "A"}});
+    add_tool("lshw", "<node id=\"computer\">\n<node id=\"disk\" class=\"disk\">\n"
+                     "<logicalname>/dev/sda</logicalname>\n</node>\n</node>");
+    run_provider("orrin", "node1");
+    EXPECT_TRUE(run("drumlet"));
+    EXPECT_THAT(values("DISK_COUNT", "disk-count"), ElementsAre("2"));
+}
+
 // One image often serves nodes with and without adapters, and any user may run the checks.
 TEST_F(HardwareProvidersTest, ToolsWithoutTheirDeviceOrRightAreNoFailure) {
     for (const char* tool : {"lshw", "dmidecode", "rdmsr", "dallow", "ibstat", "tarnsmaquery",

@@ -1,0 +1,13 @@
+# For scripts that list devices: . "${0%/*}/virtual_functions.sh"
+# Containers and virtual machines borrow the virtual functions of an adapter, which come and go
+# with them. So healthy nodes differ in these.
+
+is_virtual_function() { [ -e "$1/physfn" ]; }
+
+# Their PCI addresses, with a blank behind each.
+virtual_functions() {
+    for function in /sys/bus/pci/devices/*/physfn; do
+        function=${function%/physfn}
+        ! is_virtual_function "$function" || printf '%s ' "${function##*/}"
+    done
+}
