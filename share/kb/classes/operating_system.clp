@@ -7,14 +7,18 @@
   (slot error (default "")))
 
 ; Units of the service manager, as systemctl prints them (the name of the class misleads); the
-; lists run side by side.
+; lists run side by side. health: "failed", also for what is restarted again and again, or "ok".
+; boot-states: unwanted for what isn't started at boot on any node; else active, inactive, or any
+; where neither is meant to last.
 (defclass SYSCTL_STATUS
   (is-a NODE_ROW)
   (multislot service-names)
   (multislot load-statuses)
   (multislot active-states)
   (multislot sub-states)
-  (multislot descriptions))
+  (multislot descriptions)
+  (multislot health)
+  (multislot boot-states))
 
 ; Kernel parameters, side by side too. Every node lists those of all nodes, with "" for
 ; what it lacks. status-list: uniform, non-uniform, or extra when another node lacks it.
@@ -60,10 +64,11 @@
 (defclass QUINDLE (is-a TOOL_SET))
 (defclass LARRAP-TOOL-SET (is-a TOOL_SET))
 
-; Shells that work, side by side with what each of them printed.
+; Shells that work, side by side with what each of them printed, and those that are there but don't.
 (defclass SHELLS-TOOL-SET
   (is-a TOOL_SET)
-  (multislot stdouts))
+  (multislot stdouts)
+  (multislot broken))
 
 ; Visualization tools, side by side with their versions and with what they printed besides.
 ; A version is none when the tool told none, invalid when it complained instead.

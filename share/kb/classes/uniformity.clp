@@ -212,17 +212,19 @@
   (bind ?at (str-index ".automount" ?unit))
   (if ?at then (str-cat (sub-string 1 ?at ?unit) "mount") else ?unit))
 
-; Units of a type that are active on most nodes. A failed one is a finding of its own.
+; Units of a type that are active on most nodes and wanted at boot. A failed one is a finding of its
+; own.
 (deffunction compare-units (?id ?type)
   (do-for-all-instances ((?fact SYSCTL_STATUS)) TRUE
     (bind ?units (new-list))
     (bind ?states (new-list))
     (progn$ (?name ?fact:service-names)
-      (bind ?unit (unit-served-by ?name))
-      (if (and (member$ (nth$ ?name-index ?fact:active-states) (create$ "active" "failed"))
-               (str-index ?type ?unit)
-               (not (is-transient ?unit)))
-        then (append-to ?units ?unit) (append-to ?states active)))
+      (bind ?state (nth$ ?name-index ?fact:boot-states))
+      (if (member$ ?state (create$ active any))
+        then
+          (bind ?unit (unit-served-by ?name))
+          (if (and (str-index ?type ?unit) (not (is-transient ?unit)))
+            then (append-to ?units ?unit) (append-to ?states ?state))))
     (take-in ?fact (take-list ?units) (take-list ?states)))
   (compare-contents ?id missing))
 

@@ -1,10 +1,10 @@
 (defrule service-failed
   "A service has failed."
   (object (is-a SYSCTL_STATUS) (node_id $?node) (row-id $?row) (row-db $?db)
-          (service-names $?names) (active-states $?states) (descriptions $?descriptions))
+          (service-names $?names) (health $?states) (descriptions $?descriptions))
   =>
   (progn$ (?state ?states)
-    (if (eq ?state "failed")
+    (if (eq ?state failed)
       then
         (bind ?name (nth$ ?state-index ?names))
         ; A session can't be started again.

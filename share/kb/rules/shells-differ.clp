@@ -1,4 +1,11 @@
+; One that is there but broken is a finding of its own.
 (defrule shells-differ
   "Not all nodes of a role have the same shells."
   =>
-  (compare-members (id "shells-differ") SHELLS-TOOL-SET toolnames))
+  (do-for-all-instances ((?node SHELLS-TOOL-SET)) TRUE
+    (progn$ (?shell ?node:toolnames)
+      (add-value ?node ?shell present))
+    (progn$ (?shell ?node:broken)
+      (add-value ?node ?shell any))
+    (add-value ?node "node" any)) ; it may have none
+  (compare-collected (id "shells-differ")))

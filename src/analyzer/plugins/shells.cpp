@@ -1,5 +1,5 @@
 // Which shells run on each node: provider "shells" to class SHELLS-TOOL-SET, with what each
-// of them printed.
+// of them printed, and which are there but don't run.
 #include "common/plugin.h"
 #include "trindle/strings.h"
 
@@ -7,17 +7,19 @@ namespace gorv::analyzer {
 
 namespace {
 
+constexpr int not_found = 127;
+
 struct Shell {
-    std::string name, output;
+    std::string name, status, output;
 };
 
 // Takes a line of five words: name, any, exit status, any, label:text.
-std::optional<Shell> read_working_shell(std::string_view line) {
+std::optional<Shell> read_shell(std::string_view line) {
     const auto words = str::split(std::string(line), ' ');
-    if (words.size() != 5 || words[2] != "0" || !contains(words[4], ":"))
+    if (words.size() != 5 || !contains(words[4], ":"))
         return std::nullopt;
     const auto printed = str::split(words[4], ':');
-    return Shell{words[0], printed.size() == 2 ? printed[1] : ""};
+    return Shell{words[0], words[2], printed.size() == 2 ? printed[1] : ""};
 }
 
 } // namespace
@@ -32,13 +34,18 @@ public:
         for (const Row& row : rows("shells")) {
             if (!find_node(row.hostname))
                 continue;
-            DpMulti names, outputs;
+            DpMulti names, outputs, broken;
             for (const std::string_view line : lines(trimmed(row.stdout)))
-                if (const auto shell = read_working_shell(line)) {
+                if (const auto shell = read_shell(line); !shell) {
+                    continue;
+                } else if (shell->status == "0") {
                     names.append(shell->name);
                     outputs.append(quoted(shell->output));
+                } else if (number<int>(shell->status).value_or(not_found) != not_found) {
+                    broken.append(shell->name);
                 }
-            send("SHELLS-TOOL-SET", row, {{"toolnames", names}, {"stdouts", outputs}});
+            send("SHELLS-TOOL-SET", row,
+                 {{"toolnames", names}, {"stdouts", outputs}, {"broken", broken}});
         }
         return !rows("shells").empty();
     }

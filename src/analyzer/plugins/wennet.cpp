@@ -1,9 +1,10 @@
-// The services of each node: provider "systemctl_status" (a list of units) to class
-// SYSCTL_STATUS.
+// The services of each node: provider "systemctl_status" (a list of units, then those that are
+// started at boot) to class SYSCTL_STATUS.
 #include "common/plugin.h"
 #include "trindle/strings.h"
 
 #include <map>
+#include <set>
 
 namespace gorv::analyzer {
 
@@ -12,6 +13,13 @@ namespace {
 // A line of the list of units.
 struct SystemCtlData {
     std::string name, load, active, sub, description;
+
+    // Between two attempts the manager calls a service that ends at once "activating auto-restart".
+    bool has_failed() const {
+        return active == "failed" || sub.starts_with("auto-restart") || load == "bad-setting" ||
+               load == "error";
+    }
+    bool is_changing() const { return active.ends_with("ing"); } // activating, reloading ...
 };
 
 // The first four words and the rest of a line, with single blanks.
@@ -46,6 +54,14 @@ void add_units(std::string_view output, std::vector<SystemCtlData>& units) {
     }
 }
 
+// A line "cron.service wanted" below the list.
+void add_boot_unit(std::string_view line, std::map<std::string, std::string>& boot_units) {
+    const auto fields = words(line);
+    if (fields.size() == 2 &&
+        (fields[1] == "wanted" || fields[1] == "skipped" || fields[1] == "restarting"))
+        boot_units[std::string(fields[0])] = fields[1];
+}
+
 } // namespace
 
 class Wennet : public Plugin {
@@ -56,11 +72,6 @@ public:
         if (!cluster)
             return false;
 
-        struct Services {
-            const Node* node;
-            const Row* last_row;
-            std::vector<SystemCtlData> units;
-        };
         std::map<std::string, Services> services_by_node;
         for (const Row& row : rows("systemctl_status"))
             if (const Node* node = find_node(row.hostname)) {
@@ -68,6 +79,10 @@ public:
                 services.node = node;
                 services.last_row = &row;
                 add_units(row.stdout, services.units);
+                for (const std::string_view line : lines(row.stdout))
+                    add_boot_unit(line, services.boot_units);
+                for (const auto& [unit, state] : services.boot_units)
+                    add_wanted(unit);
             }
 
         for (const auto& [name, services] : services_by_node) {
@@ -75,6 +90,8 @@ public:
                 return list(units,
                             [field](const SystemCtlData& unit) { return quoted(unit.*field); });
             };
+            const auto health = [&](auto& unit) { return health_of(unit, services); };
+            const auto boot_state = [&](auto& unit) { return boot_state_of(unit, services); };
             if (services.last_row->timestamp > 0)
                 send("SYSCTL_STATUS", *services.last_row,
                      {{"subcluster", services.node->subcluster},
@@ -84,10 +101,48 @@ public:
                       {"load-statuses", column(&SystemCtlData::load)},
                       {"active-states", column(&SystemCtlData::active)},
                       {"sub-states", column(&SystemCtlData::sub)},
-                      {"descriptions", column(&SystemCtlData::description)}});
+                      {"descriptions", column(&SystemCtlData::description)},
+                      {"health", list(services.units, health)},
+                      {"boot-states", list(services.units, boot_state)}});
         }
         return !rows("systemctl_status").empty();
     }
+
+private:
+    struct Services {
+        const Node* node;
+        const Row* last_row;
+        std::vector<SystemCtlData> units;
+        std::map<std::string, std::string> boot_units; // with their state
+
+        bool is_told(const SystemCtlData& unit, const char* state) const {
+            const auto found = boot_units.find(unit.name);
+            return found != boot_units.end() && found->second == state;
+        }
+    };
+
+    // A folder that is mounted on demand is wanted too.
+    void add_wanted(const std::string& unit) {
+        constexpr std::string_view on_demand = ".automount";
+        wanted_.insert(unit);
+        if (unit.ends_with(on_demand))
+            wanted_.insert(unit.substr(0, unit.size() - on_demand.size()) + ".mount");
+    }
+
+    static const char* health_of(const SystemCtlData& unit, const Services& services) {
+        return unit.has_failed() || services.is_told(unit, "restarting") ? "failed" : "ok";
+    }
+
+    // What nobody wants at boot comes and goes with its users. Older results don't tell it.
+    const char* boot_state_of(const SystemCtlData& unit, const Services& services) const {
+        if (!wanted_.empty() && !wanted_.contains(unit.name))
+            return "unwanted";
+        if (unit.active == "active" || unit.has_failed())
+            return "active";
+        return unit.is_changing() || services.is_told(unit, "skipped") ? "any" : "inactive";
+    }
+
+    std::set<std::string> wanted_; // at boot, on some node
 };
 
 } // namespace gorv::analyzer

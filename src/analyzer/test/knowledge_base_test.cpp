@@ -242,6 +242,111 @@ TEST_F(KnowledgeBaseTest, SwapIsComparedWhateverItsNameAndAnIdleAutomountIsMount
     EXPECT_THAT(judge(), ElementsAre(R"x("swap-differs"(c)("swap is off (on elsewhere)"))x"));
 }
 
+// Nodes "a" and "b" list the unit alike, "c" in another way.
+TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoundEverywhere) {
+    const std::string up = "loaded active running", down = "loaded inactive dead";
+    const std::string missing =
+        "\"services-differ\"(c)(\"x.service is missing (active elsewhere)\")";
+    const auto failed = [](const std::string& node, const std::string& unit = "x.service") {
+        return "\"service-failed\"(" + node + ")(\"" + unit + "\" \"X\")";
+    };
+    const struct {
+        std::string unit, others, c, boot_of_others, boot_of_c;
+        std::vector<std::string> findings;
+    } cases[] = {
+        {"x.service", up, down, "wanted", "wanted", {missing}},
+        {"x.service", up, down, "wanted", "", {missing}}, // nobody has enabled it there
+        {"x.service", up, down, "", "", {}},              // D-Bus has started it
+        {"x.service", up, down, "wanted", "skipped", {}},
+        {"x.service", up, "loaded activating start", "wanted", "wanted", {}},
+        {"x.service", up, "loaded activating auto-restart", "wanted", "wanted", {failed("c")}},
+        {"x.service", up, up, "wanted", "restarting", {failed("c")}},
+        {"x.service", "loaded activating auto-restart", down, "", "", {failed("a"), failed("b")}},
+        {"x.timer",
+         "loaded failed failed",
+         "bad-setting inactive dead",
+         "",
+         "",
+         {failed("a", "x.timer"), failed("b", "x.timer"), failed("c", "x.timer")}},
+        {"x.mount", "loaded active mounted", down, "", "", {}},
+        {"x.mount",
+         "loaded active mounted",
+         down,
+         "wanted",
+         "wanted",
+         {"\"mounts-differ\"(c)(\"x.mount is missing (active elsewhere)\")"}},
+        {"x.mount", up, "loaded active mounted", "wanted", "", {}}, // there it was mounted by hand
+        {"x.automount", up, up, "wanted", "wanted", {}},
+        {"session-7.scope", up, down, "", "", {}},
+    };
+    for (const char* node : {"a", "b", "c"})
+        add_node(node);
+    for (const auto& [unit, others, c, boot_of_others, boot_of_c, findings] : cases) {
+        environment.reset();
+        load_nodes({"a", "b", "c"});
+        clear_rows();
+        for (const std::string node : {"a", "b", "c"}) {
+            const std::string& boot = node == "c" ? boot_of_c : boot_of_others;
+            add_row("systemctl_status", node,
+                    "UNIT LOAD ACTIVE SUB DESCRIPTION\n" + unit + " " + (node == "c" ? c : others) +
+                        " X\n\ncron.service wanted\n" + (boot.empty() ? "" : unit + " " + boot) +
+                        "\n");
+        }
+        EXPECT_TRUE(run("wennet"));
+        EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings)) << unit << ": " << c;
+    }
+}
+
+TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
+    load_nodes({"n1.site", "n2.site", "n3.site", "n4.site"});
+    for (const std::string node : {"n1", "n2", "n3", "n4"})
+        load("(make-instance of PETTICK (node_id " + node +
+             ".site) (params core folder license x)"
+             " (values \"/cores/" +
+             node + "/%e\" \"" + (node == "n4" ? "/tmp" : "/scratch/" + node) + "\" n1 \"" +
+             (node == "n1" ? "n12" : "n2") + "\"))\n");
+    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
+                             "\"kernel-parameters-differ\"(n1.site)(\"x is n12 (n2 elsewhere)\")",
+                             "\"kernel-parameters-differ\"(n4.site)(\"folder is /tmp "
+                             "(/scratch/$HOSTNAME elsewhere)\")"));
+}
+
+TEST_F(KnowledgeBaseTest, ABrokenShellIsNoMissingOne) {
+    load_nodes({"a", "b", "c", "d"});
+    for (const std::string node : {"a", "b", "c", "d"}) {
+        add_node(node);
+        add_row("shells", node,
+                "bash status 0 output stdout:ok\ntcsh status " +
+                    std::string(node == "c"   ? "126"
+                                : node == "d" ? "127"
+                                              : "0") +
+                    " output stdout:\n");
+    }
+    EXPECT_TRUE(run("shells"));
+    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
+                             "\"shell-broken\"(c)(tcsh)",
+                             "\"shells-differ\"(d)(\"tcsh is missing (present elsewhere)\")"));
+}
+
+// One of two processors and half the memory are lost.
+TEST_F(KnowledgeBaseTest, LostHardwareIsMissingWhereItIsLostAndTotalsComeFirst) {
+    const std::string cpu = "<product>P</product></node>",
+                      memory = "<node id=\"memory\" class=\"total\"><total>";
+    load_nodes({"a", "b", "c"});
+    for (const std::string node : {"a", "b", "c"}) {
+        add_node(node);
+        add_row("orrin", node,
+                "<node id=\"computer\">" +
+                    (node == "c" ? memory + "4</total></node><node id=\"cpu\">" + cpu
+                                 : memory + "8</total></node><node id=\"cpu:0\">" + cpu +
+                                       "<node id=\"cpu:1\">" + cpu) +
+                    "</node>");
+    }
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_THAT(judge(), ElementsAre("\"hardware-differs\"(c)(\"memory-total is 4 (8 elsewhere), "
+                                     "cpu:1-product is missing (P elsewhere)\")"));
+}
+
 // What the providers of a single node print, and what is found in it.
 struct Case {
     const char* finding;
@@ -423,9 +528,9 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
          R"x("environment-differs"(c)("LANG is missing (C elsewhere)"))x"},
         {"SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"user@0.service\""
          " \"run-user-0.mount\" \"users.mount\")"
-         " (active-states \"active\" \"active\" \"active\" \"active\")",
+         " (boot-states active active active active)",
          "SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"b.service\" \"users.mount\")"
-         " (active-states \"active\" \"active\" \"inactive\")",
+         " (boot-states active active inactive)",
          R"x("mounts-differ"(c)("users.mount is missing (active elsewhere)"))x"},
         {"PARVEX_VERSIONS (node_id NODE) (toolnames lumo lumo) (types EXECUTABLE SHARED_OBJECT)"
          " (versions 2 2)",

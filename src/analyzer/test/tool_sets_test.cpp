@@ -26,6 +26,7 @@ TEST_F(PluginTest, ShellsCountWhenTheyRan) {
     add_row("shells", "node1",
             "bash exit 0 printed text:ok\n"
             "zsh exit 127 printed text:\n"
+            "rksh exit 126 printed text:\n"
             "ksh exit 0 printed text:\n"
             "csh exit 0 printed text:a:b\n"
             "dash exit 0 printed text:\") (system \"x\n"
@@ -36,6 +37,7 @@ TEST_F(PluginTest, ShellsCountWhenTheyRan) {
     const Fact fact = facts("SHELLS-TOOL-SET").at(0);
     EXPECT_EQ(fact.at("toolnames"), "(bash ksh csh fish)");
     EXPECT_EQ(fact.at("stdouts"), R"(("ok" "" "" "\"quote\"\\"))");
+    EXPECT_EQ(fact.at("broken"), "(rksh)");
 }
 
 TEST_F(PluginTest, VisualizationToolsStandSideBySide) {

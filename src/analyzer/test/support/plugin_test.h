@@ -35,6 +35,9 @@ protected:
                                   const std::string& stdout_text,
                                   const std::string& stderr_text = "");
 
+    // For the next case of a table.
+    void clear_rows() { rows_->clear(); }
+
     // Adds what an installed provider prints on this machine.
     gorv::datastore::Row& run_provider(const std::string& provider, const std::string& host);
     // The same with the command given, for a provider whose description the build makes.
