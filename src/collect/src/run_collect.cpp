@@ -56,11 +56,21 @@ void debug(const std::string& text) {
     log::ErrorLog(log::DEBUG) << text;
 }
 
-// The datastore that takes the results.
+// The datastore that takes the results. Nothing, after an error record, when there is none.
 std::optional<provider_output::Datastore> find_target() {
-    for (const auto& opened : datastore::DataStoreParseUtility::get_datastore_vector())
-        if (opened.first.source_types[0] && opened.first.type == datastore::DatabaseType::SQLITE)
+    const char* reason = "collection only supports SQLite databases";
+    for (const auto& opened : datastore::DataStoreParseUtility::get_datastore_vector()) {
+        const datastore::DataStoreConfig& config = opened.first;
+        if (!config.source_types[0] || config.type != datastore::DatabaseType::SQLITE)
+            continue;
+        std::string source;
+        bool read_only = true;
+        parse_sqlite_params(config.source_parameters, source, read_only);
+        if (!read_only)
             return opened;
+        reason = "A collection needs a database without read_only=true";
+    }
+    log::ErrorLog(log::ERROR) << reason;
     return std::nullopt;
 }
 
@@ -112,7 +122,7 @@ int GorvCollect::collect(Config& config) {
         return 1;
     const std::optional<provider_output::Datastore> target = find_target();
     if (!target)
-        return failed("collection only supports SQLite databases");
+        return 1;
     if (config.common_opts.m_provider_configs.empty())
         return failed("No valid providers selected");
     const std::optional<EarlierRuns> earlier = read_earlier_runs();
