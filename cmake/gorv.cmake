@@ -68,11 +68,18 @@ function(gorv_target_parts target kind)
     target_link_libraries(${target} PRIVATE ${ARG_USES})
 endfunction()
 
+# Libraries call the functions that they hold, whatever an embedding program has of the same name,
+# and keep those of the archives that they take in for themselves.
+function(gorv_keep_own_names target)
+    target_link_options(${target} PRIVATE -Wl,-Bsymbolic-functions -Wl,--exclude-libs,ALL)
+endfunction()
+
 # gorv_library(NAME [SOURCES ...] [LINKS ...] [USES ...])
 # A shared library of this system from src/**/*.cpp, with its headers in include/.
 # LINKS reach whoever links it, USES stay inside.
 function(gorv_library name)
     add_library(${name} SHARED)
+    gorv_keep_own_names(${name})
     gorv_target_parts(${name} PUBLIC ${ARGN})
     gorv_install(${name} ${GORV_LIB})
 endfunction()
@@ -81,6 +88,7 @@ endfunction()
 # A module that is opened at run time, installed as FOLDER/NAME.so.
 function(gorv_plugin name folder)
     add_library(${name} MODULE)
+    gorv_keep_own_names(${name})
     set_target_properties(${name} PROPERTIES PREFIX "")
     gorv_target_parts(${name} PRIVATE ${ARGN})
     gorv_install(${name} ${folder})

@@ -17,8 +17,6 @@ void cut_links(const std::shared_ptr<FwdNode>& node) {
 
 } // namespace
 
-// FwdNode::fwd stays: reports that are made later still ask the nodes of a group for
-// the names of their definitions.
 void FWDAttributes::resetComputedFields() {
     for (const auto& [path, fwd] : fwds) {
         cut_links(std::exchange(fwd->fwdNode, nullptr));

@@ -1,5 +1,6 @@
 #include "pimmet/command.h"
 
+#include "trindle/classic_locale.h"
 #include "trindle/log.h"
 
 #include <fcntl.h>
@@ -19,7 +20,6 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
-#include <sstream>
 #include <thread>
 
 namespace gorv::util {
@@ -120,7 +120,7 @@ Process read_process(const std::string& id) {
     if (end == std::string::npos)
         return process;
     process.name = line.substr(begin + 1, end - begin - 1);
-    std::istringstream fields(line.substr(end + 1));
+    TextStream fields(line.substr(end + 1));
     fields >> process.state >> process.parent;
     std::string skipped;
     for (int field = 5; field < 22; ++field)

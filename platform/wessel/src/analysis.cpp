@@ -118,8 +118,6 @@ int run_analysis(Config& config) {
         for (const auto& fwd : group.fwds)
             fwd->skipped = false;
     }
-    for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
-        fwd->pass = fwd->pass && !fwd->skipped;
     return 0;
 }
 

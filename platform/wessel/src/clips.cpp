@@ -29,10 +29,6 @@ std::string escape_slot_value(const std::string& text) {
     return escaped;
 }
 
-std::string bool_to_str(bool value) {
-    return value ? "TRUE" : "FALSE";
-}
-
 namespace gorv::analysis {
 
 namespace {

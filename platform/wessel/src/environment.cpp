@@ -2,16 +2,19 @@
 
 #include "comparison.h"
 #include "growing_lists.h"
+#include "trindle/classic_locale.h"
 #include "trindle/log.h"
 
 #include <fcntl.h>
+#include <sched.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
+#include <future>
+#include <optional>
 #include <regex>
 #include <sstream>
-#include <stdexcept>
 #include <system_error>
 #include <utility>
 #include <vector>
@@ -89,12 +92,20 @@ bool Environment::load_folder(const std::string& folder) {
     return loaded;
 }
 
+// CLIPS looks for the files that a rule file loads in the current folder, which belongs to the
+// embedding program. So a thread with a folder of its own loads them.
 bool Environment::load_rules(const std::string& file, const std::string& folder) {
+    const auto load = [&] {
+        const ClassicLocale locale;
+        std::optional<WayBack> way_back;
+        if (unshare(CLONE_FS) != 0) // some containers forbid it
+            way_back.emplace();
+        fs::current_path(folder);
+        return EnvBatchStar(env_, file.c_str()) != 0;
+    };
     bool loaded = false;
     try {
-        const WayBack way_back;
-        fs::current_path(folder);
-        loaded = EnvBatchStar(env_, file.c_str());
+        loaded = std::async(std::launch::async, load).get();
     } catch (const fs::filesystem_error& error) {
         output_ += error.what();
     }

@@ -42,13 +42,13 @@ std::vector<variant> to_arguments(const DataPt& list) {
 bool concerns(const Suppression& suppression, const AnalysisOutput& finding,
               const std::string& node) {
     using postprocessor::find_band;
-    const bool names_something = !suppression.id.empty() || !suppression.node.empty();
-    return (suppression.id.empty() ||
-            str::remove_sub_id(suppression.id) == str::remove_sub_id(finding.id)) &&
-           (suppression.node.empty() || suppression.node == node) &&
-           ((suppression.severity == 0 && names_something) ||
-            find_band(suppression.severity) == find_band(finding.severity)) &&
-           (suppression.confidence == 0 || finding.confidence <= suppression.confidence);
+    const auto& [confidence, id, host, severity] = suppression;
+    const bool names_something = confidence != 0 || !id.empty() || !host.empty() || severity >= 0;
+    return names_something &&
+           (id.empty() || id == finding.id || id == str::remove_sub_id(finding.id)) &&
+           (host.empty() || host == node) &&
+           (severity < 0 || find_band(severity) == find_band(finding.severity)) &&
+           (confidence == 0 || finding.confidence <= confidence);
 }
 
 } // namespace

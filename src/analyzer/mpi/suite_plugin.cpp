@@ -1,8 +1,7 @@
 #include "mpi/suite_plugin.h"
 
+#include "trindle/classic_locale.h"
 #include "trindle/strings.h"
-
-#include <sstream>
 
 namespace gorv::analyzer::mpi {
 
@@ -34,7 +33,7 @@ void SuitePlugin::send_run(const std::string& option_id, const Names& nodes, con
                            const Run& run) {
     if (!is_symbol(option_id))
         return;
-    std::ostringstream fact;
+    TextStream fact;
     fact << "(make-instance of " << run.class_name << " (provider " << run.provider << ") (node_id "
          << str::vect_to_str({nodes.begin(), nodes.end()}, " ") << " )(option-id " << option_id
          << ") (test-name " << quoted(run.test_name) << ") " << run.version_slot << "(exit-code "

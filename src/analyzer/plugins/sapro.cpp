@@ -2,12 +2,12 @@
 // those between two hosts to SAPRO_PINGPONG and SAPRO_UNIBAND.
 #include "mpi/sapro_output.h"
 #include "mpi/suite_plugin.h"
+#include "trindle/classic_locale.h"
 #include "trindle/strings.h"
 #include "wessel/network_device.h"
 
 #include <algorithm>
 #include <iterator>
-#include <sstream>
 
 namespace gorv::analyzer {
 
@@ -144,7 +144,7 @@ private:
             !mpi::is_symbol(first->architecture) || !mpi::is_symbol(second->architecture))
             return;
         const bool is_pingpong = type == mpi::PINGPONG;
-        std::ostringstream fact;
+        TextStream fact;
         fact << "(make-instance of SAPRO_" << mpi::programs[type].name << "  (node_id (create$ "
              << first->name << ' ' << second->name << ")) (timestamp " << run.timestamp
              << ") (option_id " << quoted(run.option_id) << " ) (row-id " << run.row_id

@@ -331,15 +331,19 @@ TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {
         Suppression suppression; // confidence, id, node, severity
         std::vector<std::string> suppressed;
     } cases[] = {
-        {{0, "warning", "", 0}, {"warning:2"}},
-        {{0, "warn", "", 0}, {}},
-        {{0, "", "node1", 0}, {"hint", "warning:2"}},
-        {{0, "", "node2", 0}, {}},
+        {{0, "warning", "", -1}, {"warning:2"}},
+        {{0, "warning:2", "", -1}, {"warning:2"}},
+        {{0, "warning:3", "", -1}, {}},
+        {{0, "warn", "", -1}, {}},
+        {{0, "", "node1", -1}, {"hint", "warning:2"}},
+        {{0, "", "node2", -1}, {}},
+        {{}, {}},
         {{0, "", "", 0}, {"hint"}},
         {{0, "", "", 70}, {"warning:2"}},
+        {{0, "", "node1", 0}, {"hint"}},
         {{0, "warning", "", 80}, {}},
-        {{50, "warning", "", 0}, {"warning:2"}},
-        {{49, "warning", "", 0}, {}},
+        {{50, "warning", "", -1}, {"warning:2"}},
+        {{49, "warning", "", -1}, {}},
     };
     for (const auto& [suppression, expected] : cases) {
         config.a_opts.suppressions = {suppression};

@@ -9,10 +9,14 @@
 // It needs C++20. With CMake, find_package(gorvapi) gives the target gorvapi::gorvapi to link.
 //
 // What is set holds for every later run, whichever object sets it. Everything answers true
-// for success; after false, standard error says what is wrong. One thread at a time may call.
+// for success; after false, standard error says what is wrong. One thread at a time may call, and
+// none once main has ended, as from the destructor of a global object.
+//
 // While a run lasts, SIGINT and SIGTERM end the process, after a collection has cleaned up; so does
 // SIGHUP, unless the program ignores or handles it. SIGPIPE is ignored. Afterwards the program has
-// its own settings back.
+// its own settings back. Its locale and its current directory are its own all the time. Only where
+// unshare(CLONE_FS) is forbidden, as in some containers, an analysis changes the directory for a
+// moment: other threads should then use absolute paths.
 #pragma once
 
 #include "model/analysis_output.h"
@@ -46,8 +50,9 @@ public:
     // Judges what is stored. A failure leaves the findings as they were.
     bool Analyze(Findings& findings);
     bool CollectAndAnalyze(Findings& findings);
-    // Reports the last analysis that succeeded, on the screen and in files of the current
-    // directory. An empty name keeps the one that was set last, at first gorv_results.log.
+    // Reports the last analysis that succeeded, with the definitions, nodes and databases that were
+    // set for it, on the screen and in files of the current directory. An empty name keeps the one
+    // that was set last, at first gorv_results.log.
     bool RunPostprocessor(const std::string& outputFile);
 
     // Of two calls of SetNodes and SetNodeFile the last one counts. Without nodes, a

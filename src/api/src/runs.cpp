@@ -49,7 +49,10 @@ bool GorvApi::run(unsigned stages) {
 bool GorvApi::run(unsigned stages, Findings& findings) {
     if (!run(stages))
         return false;
-    findings = controller_->GetAnalysisResults();
+    // Copies, as a later report writes their texts anew.
+    findings.clear();
+    for (const auto& finding : controller_->GetAnalysisResults())
+        findings.push_back(std::make_shared<gorv::AnalysisOutput>(*finding));
     return true;
 }
 

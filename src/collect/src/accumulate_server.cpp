@@ -6,6 +6,7 @@
 #include "pimmet/command.h"
 #include "provider/socket_events.h"
 #include "trindle/log.h"
+#include "trindle/output_log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
@@ -157,6 +158,8 @@ std::vector<provider_output> serverd::receive(void* socket) const {
         if (!result.recv(socket) ||
             (admits_ && !admits_(result.node(), provider::get_text(result.header.hostname))))
             continue;
+        if (log::LOG_LEVEL < log::INFO) // which tells more of each
+            log::OutputLog() << ".";
         size += result.stdout.size() + result.stderr.size();
         results.push_back(std::move(result));
     } while (size < BATCH_SIZE && !zsys_interrupted && (zsock_events(socket) & ZMQ_POLLIN));

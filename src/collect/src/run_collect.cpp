@@ -11,6 +11,7 @@
 #include "provider_runs.h"
 #include "silence_watch.h"
 #include "trindle/at_end.h"
+#include "trindle/classic_locale.h"
 #include "trindle/files.h"
 #include "trindle/library.h"
 #include "trindle/log.h"
@@ -81,8 +82,10 @@ std::future<bool> start_server(serverd& server, const Config& config,
         settings.network_interface = address_for_nodes(config.layer_config.nodes);
     zsys_interrupted = 0;
     // The server keeps values of its own: a clean-up may clear those of the others.
-    return std::async(std::launch::async,
-                      [&server, settings, target] { return server.accumulate(settings, target); });
+    return std::async(std::launch::async, [&server, settings, target] {
+        const ClassicLocale locale;
+        return server.accumulate(settings, target);
+    });
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "silence_watch.h"
 
+#include "trindle/classic_locale.h"
+
 #include <condition_variable>
 #include <mutex>
 #include <utility>
@@ -9,6 +11,7 @@ using namespace std::chrono_literals;
 std::jthread on_silence(std::chrono::milliseconds limit, std::function<unsigned()> count,
                         std::function<void()> action) {
     return std::jthread([=](std::stop_token stop) {
+        const gorv::ClassicLocale locale;
         constexpr auto step = 100ms;
         std::mutex mutex;
         std::unique_lock lock(mutex);

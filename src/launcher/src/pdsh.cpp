@@ -3,6 +3,7 @@
 #include "collect/collection_registry.h"
 #include "login.h"
 #include "sessions.h"
+#include "trindle/classic_locale.h"
 #include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
@@ -139,6 +140,7 @@ Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::strin
     for (const std::string& node : nodes) {
         if (is_this_host(node))
             here.push_back(std::async(std::launch::async, [this, &script, &node, seconds, as_user] {
+                const ClassicLocale locale;
                 return run_here(script, node, seconds, as_user);
             }));
         else

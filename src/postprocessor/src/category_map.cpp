@@ -103,11 +103,11 @@ std::string CategoryMap::GetWarningString() const {
     if (errors == 0)
         return "";
     return "**WARNING**: " + std::to_string(errors) + " test" + (errors > 1 ? "s" : "") +
-           " failed to run. Information may be incomplete. See gorv_execution_warnings.log for "
-           "more information.\n";
+           " failed to run. Information may be incomplete. See " + WARNINGS_LOG +
+           " for more information.\n";
 }
 
-std::string CategoryMap::GetOverallResultString() const {
+std::string CategoryMap::GetOverallResult() const {
     int total = 0;
     std::vector<std::string> counts;
     for (const std::string& category : categories_) {
@@ -116,11 +116,14 @@ std::string CategoryMap::GetOverallResultString() const {
         if (count > 0)
             counts.push_back(category + " (" + std::to_string(count) + ")");
     }
-    const std::string label = "  Overall Result: ";
     if (total > 0)
-        return label + std::to_string(total) + " issue" + (total > 1 ? "s" : "") + " found - " +
+        return std::to_string(total) + " issue" + (total > 1 ? "s" : "") + " found - " +
                str::vect_to_str(counts, ", ");
-    return label + (FoundIssues("ERROR") ? "Could not run all tests." : "No issues found");
+    return FoundIssues("ERROR") ? "Could not run all tests." : "No issues found";
+}
+
+std::string CategoryMap::GetOverallResultString() const {
+    return "  Overall Result: " + GetOverallResult();
 }
 
 } // namespace gorv::postprocessor

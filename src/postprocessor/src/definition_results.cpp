@@ -12,10 +12,17 @@ namespace {
 class DefinitionResults {
 public:
     explicit DefinitionResults(const PostprocessorExtensionData& data) : data_(data) {
-        for (const SeverityBand& band : severity_bands())
+        for (const SeverityBand& band : severity_bands()) {
             for (const auto& sign : data.issues(band, Type::OBSERVATION))
                 for (const std::string& path : sign->fwd_paths)
                     own_[path].push_back(sign);
+            if (band.fails(data.fail_level))
+                for (const Type type : {Type::OBSERVATION, Type::DIAGNOSIS})
+                    anybodys_failure_ |=
+                        std::ranges::any_of(data.issues(band, type), [](const auto& issue) {
+                            return issue->fwd_paths.empty();
+                        });
+        }
         for (const auto& finding : *data.analysis_outputs)
             if (!finding->suppressed)
                 incomplete_.insert(finding->fwd_paths.begin(), finding->fwd_paths.end());
@@ -23,33 +30,36 @@ public:
 
     void PopulateFWD(Fwd& fwd) {
         fwd.issue_map.clear();
-        if (lacks_a_check(fwd))
-            fwd.pass = false;
+        // What a check that couldn't run would have found is unknown, so the fail level doesn't
+        // count.
+        fwd.pass = !anybodys_failure_ && !holds(fwd, incomplete_);
+        const auto count = [&](const SeverityBand& band, Type type) {
+            ++fwd.issue_map[band_key(band, type, data_.fail_level)];
+            fwd.pass = fwd.pass && !band.fails(data_.fail_level);
+        };
         std::set<std::string> observed;
         for (const auto& observation : FWDObservations(fwd)) {
             observed.insert(str::remove_sub_id(observation->get_id()));
-            const int severity = observation->get_severity();
-            if (severity >= data_.fail_level)
-                fwd.pass = false;
-            ++fwd.issue_map[band_key(*find_band(severity), Type::OBSERVATION, data_.fail_level)];
+            count(*find_band(observation->get_severity()), Type::OBSERVATION);
         }
         const auto rests_on_them = [&](const CollapsedAnalysisOutput& diagnosis) {
             const std::vector<std::string>& causes = data_.causes(diagnosis.get_id());
-            return std::ranges::find_first_of(causes, observed) != causes.end();
+            return holds(fwd, diagnosis.fwd_paths) ||
+                   std::ranges::find_first_of(causes, observed) != causes.end();
         };
         for (const SeverityBand& band : severity_bands())
             for (const auto& diagnosis : data_.issues(band, Type::DIAGNOSIS))
                 if (rests_on_them(*diagnosis))
-                    ++fwd.issue_map[band_key(band, Type::DIAGNOSIS, data_.fail_level)];
+                    count(band, Type::DIAGNOSIS);
     }
 
 private:
-    // What a check that couldn't run would have found is unknown, so the fail level doesn't count.
-    bool lacks_a_check(const Fwd& fwd) const {
-        return incomplete_.contains(fwd.full_path) ||
+    // Whether the definition or one that it includes is among them.
+    static bool holds(const Fwd& fwd, const std::set<std::string>& paths) {
+        return paths.contains(fwd.full_path) ||
                std::ranges::any_of(fwd.fwdNode->group_list, [&](const auto& group) {
                    return std::ranges::any_of(
-                       group, [&](const auto& included) { return lacks_a_check(*included->fwd); });
+                       group, [&](const auto& included) { return holds(*included->fwd, paths); });
                });
     }
 
@@ -78,6 +88,7 @@ private:
     const PostprocessorExtensionData& data_;
     std::map<std::string, issue_list> own_; // by full path
     std::set<std::string> incomplete_;      // the same
+    bool anybodys_failure_ = false;         // an issue of which no definition is known
     std::map<const Fwd*, issue_list> with_includes_;
 };
 

@@ -54,9 +54,11 @@ bool check_ids(const PostprocessorExtensionData& data) {
     for (const auto& [key, issues] : *data.collapsed_issues) {
         for (const auto& issue : issues) {
             const std::string& id = issue->get_id();
+            const std::string usable_id = str::remove_sub_id(id);
             const bool diagnosis = issue->type == Type::DIAGNOSIS;
-            const auto& known = diagnosis ? data.mapped_diagnoses : data.mapped_signs;
-            if (known->contains(str::remove_sub_id(id)) || !unknown.insert(id).second)
+            if (data.mapped_signs->contains(usable_id) || // also of a diagnosis in a site's rules
+                (diagnosis && data.mapped_diagnoses->contains(usable_id)) ||
+                !unknown.insert(id).second)
                 continue;
             if (diagnosis)
                 std::cerr << "Error mapping diagnosis " << id
@@ -83,14 +85,20 @@ IssueSources::IssueSources(const PostprocessorExtensionData& data)
 
 std::set<std::string> IssueSources::GetOutputFWD(const std::string& id) const {
     const std::string usable_id = str::remove_sub_id(id);
-    const auto diagnosis = mapped_diagnoses_->find(usable_id);
-    if (diagnosis == mapped_diagnoses_->end())
-        return of_sign(usable_id);
-    std::set<std::string> paths;
-    for (const std::string& cause : diagnosis->second)
-        if (diagnosed_signs_.contains(cause))
-            paths.merge(of_sign(cause));
-    return paths;
+    std::set<std::string> paths, possible, known = {usable_id};
+    std::vector<std::string> ids = {usable_id};
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        const std::string sign = ids[i];
+        const auto diagnosis = mapped_diagnoses_->find(sign);
+        if (diagnosis == mapped_diagnoses_->end()) {
+            (i == 0 || diagnosed_signs_.contains(sign) ? paths : possible).merge(of_sign(sign));
+            continue;
+        }
+        for (const std::string& cause : diagnosis->second) // which may be a diagnosis too
+            if (known.insert(cause).second)
+                ids.push_back(cause);
+    }
+    return paths.empty() ? possible : paths;
 }
 
 std::set<std::string> IssueSources::of_sign(const std::string& id) const {

@@ -15,8 +15,8 @@ public:
     // The data's issues must have been filed.
     explicit IssueSources(const PostprocessorExtensionData& data);
 
-    // Full paths of the definitions. A diagnosis comes from those that report the signs
-    // which it rests on. Sub-ids don't count.
+    // Full paths of the definitions. A diagnosis comes from those that report the signs which it
+    // rests on; where these are hidden, from all that could. Sub-ids don't count.
     std::set<std::string> GetOutputFWD(const std::string& id) const;
 
 private:

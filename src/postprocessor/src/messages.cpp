@@ -1,6 +1,7 @@
 #include "messages.h"
 
 #include "KESTA_2/i18n/message_catalogs.h"
+#include "model/installation.h"
 #include "trindle/strings.h"
 
 #include <set>
@@ -17,8 +18,9 @@ KESTA_2_18::i18n::catalog_t& catalog() {
 
 } // namespace
 
-void MessageTranslator::LoadCatalogs(const FWDAttributes& definitions) {
-    std::set<std::string> paths;
+void MessageTranslator::LoadCatalogs(const FWDAttributes& definitions,
+                                     const std::string& install_path) {
+    std::set<std::string> paths = {install_path + installed::MESSAGES + "/execution.xmc"};
     for (const auto& [path, fwd] : definitions.fwds)
         for (const MessageCatalog& group : fwd->message_catalogs)
             for (const std::string& name : group.catalogs)

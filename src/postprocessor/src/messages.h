@@ -14,9 +14,10 @@ namespace gorv::postprocessor {
 struct MessageTranslator {
     using Arguments = std::vector<KESTA_2_18::types::variant>;
 
-    // Reads the catalogues of all definitions; they stay for the whole process. Throws
-    // std::runtime_error when one can't be read, and then keeps those it had.
-    static void LoadCatalogs(const FWDAttributes& definitions);
+    // Reads the catalogues of all definitions and the system's own, which tells of checks that
+    // couldn't run; they stay for the whole process. Throws std::runtime_error when one can't be
+    // read, and then keeps those it had.
+    static void LoadCatalogs(const FWDAttributes& definitions, const std::string& install_path);
 
     // An id without a message is its own text.
     static std::string Translate(const std::string& id, const Arguments& arguments);

@@ -117,7 +117,8 @@ bool IssueProcessor::Exclude(const AnalysisOutput& finding, const Filter& filter
 
 void IssueProcessor::ProcessIssues(const std::shared_ptr<Config>& config) {
     PostprocessorOptions& post = config->post_opts;
-    MessageTranslator::LoadCatalogs(*config->common_opts.fwd_attributes);
+    MessageTranslator::LoadCatalogs(*config->common_opts.fwd_attributes,
+                                    config->layer_config.install_path);
 
     for (auto& [name, messages] : post.final_reports)
         for (templates::Reports_msg& message : messages)

@@ -3,6 +3,7 @@
 #include "pimmet/scan_files.h"
 #include "postprocessor/extension.h"
 #include "postprocessor/issue_processor.h"
+#include "postprocessor/report_files.h"
 #include "postprocessor/utility_functions.h"
 #include "trindle/library.h"
 #include "trindle/log.h"
@@ -24,16 +25,12 @@ namespace gorv::postprocessor {
 
 namespace {
 
-constexpr char results_log[] = "gorv_results.log";
-constexpr char results_json[] = "gorv_results.json";
-
 // Where an extension writes; all others write to the screen.
-const std::map<std::string, std::string> output_files = {
-    {"reports", results_log},
-    {"gorv_output_log", results_log},
-    {"tamsel", results_log},
-    {"gorv_execution_warnings", "gorv_execution_warnings.log"},
-    {"gorv_json", results_json}};
+const std::map<std::string, std::string> output_files = {{"reports", RESULTS_LOG},
+                                                         {"gorv_output_log", RESULTS_LOG},
+                                                         {"tamsel", RESULTS_LOG},
+                                                         {"gorv_execution_warnings", WARNINGS_LOG},
+                                                         {"gorv_json", RESULTS_JSON}};
 
 // The user can name the log; the JSON file then lies beside it, but not among devices.
 std::string output_file(const std::string& extension, const std::string& users_log) {
@@ -42,13 +39,13 @@ std::string output_file(const std::string& extension, const std::string& users_l
         return "";
     if (str::stripws(users_log).empty())
         return found->second;
-    if (found->second == results_log)
+    if (found->second == RESULTS_LOG)
         return users_log;
     std::error_code error;
     const std::string folder = str::dirname(users_log); // /dev/stdout may lead to a plain file
     const bool device =
         folder == "/dev" || folder == "/dev/fd" || std::filesystem::is_other(users_log, error);
-    if (found->second == results_json && !device) {
+    if (found->second == RESULTS_JSON && !device) {
         const std::string json = std::filesystem::path(users_log).replace_extension(".json");
         return json == users_log ? users_log + ".json" : json;
     }

@@ -3,8 +3,8 @@
 #include "postprocessor/print.h"
 #include "postprocessor/string_interface.h"
 #include "postprocessor/utility_functions.h"
+#include "trindle/classic_locale.h"
 #include "trindle/files.h"
-#include "trindle/paths.h"
 #include "trindle/strings.h"
 #include "trindle/wrap.h"
 
@@ -13,7 +13,6 @@
 #include <ctime>
 #include <iomanip>
 #include <iostream>
-#include <sstream>
 
 namespace gorv::postprocessor {
 
@@ -30,8 +29,7 @@ std::string counted(int count, const std::string& one, const std::string& severa
 }
 
 std::string validation(const Fwd& fwd) {
-    // What never ran hasn't passed.
-    return fwd.pass && !fwd.skipped ? "PASS" : "FAIL";
+    return fwd.has_passed() ? "PASS" : "FAIL";
 }
 
 // "3 (1 diagnosis, 2 observations)"
@@ -178,7 +176,7 @@ void UtilityFunctions::PrintEnd(const PostprocessorExtensionData& data) {
                          data.width, ""));
 
     if (std::tm time{}; gmtime_r(&data.run_time, &time)) {
-        std::ostringstream text;
+        TextStream text;
         text << std::put_time(&time, "%H:%M:%S ") << month_names[time.tm_mon] << " " << time.tm_mday
              << " " << time.tm_year + 1900 << " UTC\n";
         write(str::word_wrap(text.str(), data.width, ""));

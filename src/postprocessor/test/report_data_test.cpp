@@ -120,11 +120,27 @@ TEST(ReportData, DefinitionsCountTheirIssuesAndThoseOfTheirIncludes) {
     EXPECT_THAT(unrelated->issue_map, IsEmpty());
 }
 
+// And a later report with another fail level judges them anew.
+TEST(ReportData, ADefinitionFailsByWhatItsSignsMean) {
+    Scenario run;
+    auto& post = run.config->post_opts;
+    const Fwd& health = *run.config->common_opts.fwd_attributes->fwd_roots[0]->fwd;
+    for (const auto& sign : post.diagnosed_signs)
+        sign->severity = 10;
+    for (const auto& [severity, passes] : {std::pair(90, false), {10, true}}) {
+        for (const auto& diagnosis : post.diagnoses)
+            diagnosis->severity = severity;
+        report_data(run);
+        EXPECT_EQ(health.pass, passes) << severity;
+    }
+}
+
 TEST(ReportData, AnUnknownIdIsNamedAndTheRestIsFilled) {
     Scenario run;
     auto& post = run.config->post_opts;
     run.add(post.diagnoses, "a-diagnosis:1", 99, "node1");
     run.add(post.undiagnosed_signs, "a-sign:1", 99, "node1");
+    run.add_definition("unrelated", {"other-rule"}); // may be where it comes from
     process_issues(run.config);
     PostprocessorExtensionData data;
     testing::internal::CaptureStderr();

@@ -145,7 +145,6 @@ TEST(ReportRun, ALogThatCannotBeWrittenEndsTheRun) {
 TEST(ReportRun, ThreeExtensionsRunWhenNobodyNamesAny) {
     TestExtensionsRun run({"gorv_json", "gorv_execution_warnings", "tamsel", "fennimar"});
     run.config->post_opts.postproc_extensions.clear();
-    run.config->layer_config.install_path = run.directory.path;
     std::filesystem::create_directories("postprocessor/kavro64");
     std::filesystem::create_directory_symlink("../..", "postprocessor/kavro64/extensions");
     EXPECT_EQ(run.report(), 0);
@@ -163,10 +162,9 @@ TEST(ReportRun, DefinitionsNameExtensionsWhenTheConfigurationDoesNot) {
     EXPECT_EQ(run.report(), 0);
     EXPECT_EQ(run.screen, "fennimar 80\nSee the following files for more information: \n");
 
-    // Nobody names one, and there is no installation.
+    // Nobody names one, and the installation has none.
     for (const auto& [path, fwd] : run.config->common_opts.fwd_attributes->fwds)
         fwd->postproc_extensions.clear();
-    run.config->layer_config.install_path = run.directory / "nowhere";
     EXPECT_EQ(run.report(), 1);
     EXPECT_THAT(run.screen, IsEmpty());
 }

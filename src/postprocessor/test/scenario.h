@@ -7,6 +7,7 @@
 
 #include "temporary_directory.h"
 
+#include <filesystem>
 #include <fstream>
 #include <memory>
 #include <string>
@@ -21,6 +22,10 @@ struct Scenario {
 <msg name="memlock-is-low">The limit of locked memory is <arg name="0" type="int"/> kB.</msg>
 <msg name="memlock-value"><arg name="0" type="int"/> kB</msg>
 <msg name="clock-is-late">The clock is late.</msg>
+</catalog></xmc>
+)";
+    static constexpr char own_messages[] = R"(<?xml version="1.0" encoding="UTF-8"?>
+<xmc version="1.0"><catalog lang="en">
 <msg name="provider-error-code">Provider <arg name="0"/> ended with status <arg name="1"/>.</msg>
 </catalog></xmc>
 )";
@@ -28,6 +33,9 @@ struct Scenario {
 
     Scenario() {
         std::ofstream(directory / "messages.xmc") << messages;
+        std::filesystem::create_directories(directory / "etc/messages");
+        std::ofstream(directory / "etc/messages/execution.xmc") << own_messages;
+        config->layer_config.install_path = directory.path;
         auto& common = config->common_opts;
         auto& post = config->post_opts;
         common.cmdline = "gorv -f health";

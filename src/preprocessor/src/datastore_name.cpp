@@ -2,6 +2,7 @@
 
 #include "keeve/datastore.h"
 
+#include <locale>
 #include <regex>
 
 namespace gorv::preproc {
@@ -14,8 +15,12 @@ std::string datastore_name(const datastore::DataStoreConfig& config) {
         return path;
     }
     // A value in braces may hold any character; a brace of its own is doubled.
-    static const std::regex password(R"((\b(?:pwd|password)\s*=\s*)(\{(?:[^}]|\}\})*\}?|[^;]*))",
-                                     std::regex::icase);
+    static const std::regex password = [] {
+        std::regex pattern;
+        pattern.imbue(std::locale::classic()); // in others the large i may be no I
+        return pattern.assign(R"((\b(?:pwd|password)\s*=\s*)(\{(?:[^}]|\}\})*\}?|[^;]*))",
+                              std::regex::icase);
+    }();
     return std::regex_replace(config.source_parameters, password, "$1***");
 }
 

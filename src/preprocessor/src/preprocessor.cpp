@@ -146,11 +146,14 @@ int Preprocessor::read_configuration(Config& config) {
     const std::string etc = config.layer_config.install_path + installed::SETTINGS + "/";
     set_config_xsd(config);
     set_env_prop_on_off(config);
-    if (!CheckConfiguration(config))
+    const bool judges_or_collects = config.common_opts.update_cluster_definitions;
+    if (judges_or_collects && !CheckConfiguration(config))
         return 1;
 
     if (ConfigParser::parse_configuration_xml(config) == 1)
         return fail("Could not parse configuration XML.\n");
+    if (!judges_or_collects)
+        return 0;
     if (ConfigParser::load_default_fwds(config) == 1)
         return 1;
     if (ConfigParser::parse_type_map(config, etc + "CLIPS_type_map.xml", etc + "type_map.xsd") == 1)
@@ -171,8 +174,7 @@ int Preprocessor::read_configuration(Config& config) {
         return fail("Database failed to initialize.");
     }
 
-    if (config.common_opts.update_cluster_definitions &&
-        NodeGroupParser::parse_group_file(config) == 1) {
+    if (NodeGroupParser::parse_group_file(config) == 1) {
         log::OutputLog() << "Error in parsing node group file: "
                          << config.common_opts.node_group_path << "\n";
         return 1;

@@ -139,7 +139,7 @@ TEST(Suppressions, CombineNodesSeveritiesAndIds) {
         all.push_back(s.node + " " + std::to_string(s.severity) + " " + s.id);
     EXPECT_THAT(all, ElementsAre("alpha 25 m-one", "beta 25 m-one", "alpha 75 m-one",
                                  "beta 75 m-one", "alpha 25 m-two", "beta 25 m-two",
-                                 "alpha 75 m-two", "beta 75 m-two", " 0 alone"));
+                                 "alpha 75 m-two", "beta 75 m-two", " -1 alone"));
 
     log::LOG_LEVEL = 0;
     EXPECT_FALSE(set_suppressions(config, {{{"severities", {"warning", "awful"}}}}));

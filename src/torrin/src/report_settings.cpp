@@ -42,10 +42,6 @@ void complete_report_settings(Config& config) {
     // No rule and no definition names the finding that a check couldn't run.
     options.mapped_signs[ENGINE_GENERATED_SIGN];
     config.a_opts.message_category_map.emplace(ENGINE_GENERATED_SIGN, "ERROR");
-    const auto& roots = config.common_opts.fwd_attributes->fwd_roots;
-    if (!roots.empty())
-        roots.front()->fwd->message_catalogs.push_back(
-            {{"execution.xmc"}, config.layer_config.install_path + installed::MESSAGES + "/"});
 }
 
 } // namespace gorv

@@ -1,5 +1,6 @@
 #include "rule_files.h"
 
+#include "trindle/classic_locale.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
@@ -16,7 +17,6 @@
 #include <iomanip>
 #include <regex>
 #include <set>
-#include <sstream>
 #include <stdexcept>
 
 namespace gorv {
@@ -54,7 +54,7 @@ const std::string& one_of(const std::vector<std::string>& words, const std::stri
 }
 
 std::string quoted(const std::string& text) {
-    std::ostringstream result;
+    TextStream result;
     result << std::quoted(text);
     return result.str();
 }
@@ -112,7 +112,7 @@ std::string rule_text(const RuleBlock& rule, const std::string& name, const std:
     if (!nodes.empty())
         conditions.push_back(join("or", nodes));
 
-    std::ostringstream text;
+    TextStream text;
     text << "(defrule " << name << "\n"
          << "  " << quoted("Generated from " + source) << "\n"
          << "  ?o <- (object (is-a " << symbol(rule.class_name) << "))\n";

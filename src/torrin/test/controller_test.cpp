@@ -71,15 +71,19 @@ TEST_F(ControllerTest, GivesTheCallersSettingsBack) {
         EXPECT_EQ(config->layer_config.config_params[0].values[0], "3");
         EXPECT_EQ(config->post_opts.outputFile, "/dev/null");
         EXPECT_EQ(std::signal(SIGINT, interrupted), interrupted);
-        // What a later report needs stays.
-        ASSERT_THAT(options.subcluster_mapping, ElementsAre(Key(DEFAULT_CLUSTER)));
-        const ClusterDefinition& group = *options.subcluster_mapping.at(DEFAULT_CLUSTER);
-        EXPECT_THAT(group.get_node_names(), ElementsAre("node1", "node2"));
-        EXPECT_THAT(group.get_root_fwd_names(), ElementsAre("site"));
     }
 }
 
 TEST_F(ControllerTest, KeepsFindingsForAReport) {
+    root.write("etc/fwd/site.xml",
+               "<configuration><framework_definition><custom_result>Site</custom_result>"
+               "<providers><provider>cpuinfo</provider></providers><kb_mods><mod>always.clp</mod>"
+               "</kb_mods><message_catalogs><entry>site.xmc</entry></message_catalogs>"
+               "</framework_definition></configuration>");
+    root.write("kb/always.clp", "(defrule always => (bind ?disk sda)\n"
+                                "  (make-instance of SIGN\n"
+                                "    (id (str-cat \"always:\" ?disk)) (severity 30)\n"
+                                "    (message-args 7)))\n");
     EXPECT_EQ(run(REPORT), 1);
     EXPECT_THAT(errors, HasSubstr("no analysis has run"));
     for (int i = 0; i < 2; ++i) {
@@ -95,7 +99,7 @@ TEST_F(ControllerTest, KeepsFindingsForAReport) {
         config->post_opts.severity = level;
         EXPECT_EQ(run(REPORT), 0) << errors;
         EXPECT_THAT(output, HasSubstr("Overall Result: 1 issue found - FUNCTIONALITY (1)"));
-        EXPECT_EQ(config->post_opts.passed, passes) << level;
+        EXPECT_THAT(output, HasSubstr(passes ? "VALIDATION PASSED\n" : "VALIDATION FAILED\n"));
         EXPECT_EQ(controller.GetAnalysisResults().size(), 1u);
     }
 }
@@ -120,14 +124,16 @@ TEST_F(ControllerTest, RunsThatJudgeNothingLeaveTheLastAnalysisWhole) {
     EXPECT_EQ(report(), wanted) << "after an analysis that failed";
 }
 
-TEST_F(ControllerTest, ReportsNoDefinitionAsPassedThatWasNotJudged) {
-    root.write("etc/fwd/later.xml",
-               "<configuration><framework_definition><custom_result>Later</custom_result>"
-               "</framework_definition></configuration>");
+// What has been set since is for the next analysis, and needn't be there yet.
+TEST_F(ControllerTest, ReportsWhatWasJudgedAndByWhichDefinitions) {
     ASSERT_EQ(run(ANALYZE), 0) << errors;
-    config->common_opts.fwd_attributes->fwd_file_list.push_back("later");
     ASSERT_EQ(run(REPORT), 0) << errors;
-    EXPECT_THAT(output, HasSubstr("VALIDATION FAILED\n  Later\n"));
+    const std::string wanted = output;
+    config->common_opts.fwd_attributes->fwd_file_list = {"later"};
+    config->common_opts.db_files = {"later.db"};
+    config->common_opts.nodefile = "later";
+    EXPECT_EQ(run(REPORT), 0) << errors;
+    EXPECT_EQ(output, wanted);
 }
 
 TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
@@ -142,7 +148,7 @@ TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
     config->common_opts.fwd_attributes->fwd_file_list = {"all"};
     config->common_opts.node_group_path = root / "groups.xml";
     ASSERT_EQ(run(ANALYZE), 0) << errors;
-    const auto& groups = config->common_opts.subcluster_mapping;
+    const auto& groups = config->judged->common_opts.subcluster_mapping;
     ASSERT_THAT(groups, ElementsAre(Key("All"), Key("All-except-nodegroup-gpu"), Key("gpu")));
     EXPECT_THAT(groups.at("All")->get_node_names(), ElementsAre("node1", "node2"));
     EXPECT_THAT(groups.at("All")->excluded_fwds.at("all"), ElementsAre("site"));

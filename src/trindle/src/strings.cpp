@@ -1,6 +1,7 @@
 #include "trindle/strings.h"
 
 #include "KESTA_2/strings/utf.h"
+#include "trindle/classic_locale.h"
 
 #include <algorithm>
 #include <cctype>
@@ -15,7 +16,7 @@ const std::string white_space = " \t\n\r";
 
 template <class Items>
 std::string join(const Items& items, const std::string& separator) {
-    std::ostringstream text;
+    TextStream text;
     const char* between = "";
     for (const auto& item : items) {
         text << between << item;

@@ -20,8 +20,10 @@ std::vector<void*> get_instances(void* env, std::string class_name);
 // double quotes.
 std::string escape_slot_value(const std::string& text);
 
-// "TRUE" or "FALSE"
-std::string bool_to_str(bool value);
+// Inline, as an embedding program may well have a function of this name.
+inline std::string bool_to_str(bool value) {
+    return value ? "TRUE" : "FALSE";
+}
 
 namespace gorv::analysis {
 

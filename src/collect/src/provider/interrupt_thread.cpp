@@ -1,5 +1,7 @@
 #include "provider/interrupt_thread.h"
 
+#include "trindle/classic_locale.h"
+
 #include <czmq.h>
 #include <semaphore.h>
 #include <signal.h>
@@ -9,6 +11,8 @@
 #include <cerrno>
 #include <cstdlib>
 #include <thread>
+
+namespace gorv::collect {
 
 namespace {
 
@@ -30,6 +34,7 @@ void on_interrupt(void (*action)(int)) {
         zsys_handler_set(nullptr); // or the first socket would bring handlers of its own
         sem_init(&arrived, 0, 0);
         std::thread([action] {
+            const ClassicLocale locale;
             while (sem_wait(&arrived) != 0) {
             }
             action(caught);
@@ -47,3 +52,5 @@ void wait_if_interrupted() {
     while (caught)
         pause();
 }
+
+} // namespace gorv::collect

@@ -3,7 +3,6 @@
 #include "keeve/controller.h"
 #include "provider/czmq_ptr.h"
 #include "trindle/log.h"
-#include "trindle/output_log.h"
 #include "trindle/strings.h"
 
 #include <sys/file.h>
@@ -117,8 +116,6 @@ bool provider_output::recv(void* socket) {
     const char* names = reinterpret_cast<const char*>(zframe_data(frame));
     nodes_csv.assign(names, strnlen(names, zframe_size(frame)));
 
-    if (log::LOG_LEVEL < log::INFO)
-        log::OutputLog() << ".";
     log::ErrorLog(log::INFO) << "Received data provider '" << get_text(header.name) << "' from "
                              << get_text(header.hostname) << " (" << total << " bytes)";
     return true;

@@ -6,6 +6,8 @@
 #include <cstring>
 #include <string>
 
+namespace gorv::collect {
+
 czmq::Socket watch_events(zsock_t* watched, int events) {
     const std::string endpoint = "inproc://events-" + std::to_string(zsock_fd(watched));
     czmq::Socket socket(zsock_new(ZMQ_PAIR));
@@ -13,8 +15,7 @@ czmq::Socket watch_events(zsock_t* watched, int events) {
         zsock_connect(socket.get(), "%s", endpoint.c_str()) == 0)
         return socket;
     const int error = errno;
-    gorv::log::ErrorLog(gorv::log::ERROR)
-        << "Error watching socket (" << error << "): " << zmq_strerror(error);
+    log::ErrorLog(log::ERROR) << "Error watching socket (" << error << "): " << zmq_strerror(error);
     return nullptr;
 }
 
@@ -28,3 +29,5 @@ SocketEvent read_event(zsock_t* events) {
     }
     return event;
 }
+
+} // namespace gorv::collect

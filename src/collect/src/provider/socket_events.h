@@ -5,6 +5,9 @@
 
 #include <cstdint>
 
+// An embedding program may well have functions of these names.
+namespace gorv::collect {
+
 // A socket to read the chosen events from; none, after an error record, when it can't be made.
 // It has to be there before the watched one is bound or connected.
 czmq::Socket watch_events(zsock_t* watched, int events);
@@ -16,3 +19,9 @@ struct SocketEvent {
 
 // The next event; of type 0 when the socket's time for receiving is over.
 SocketEvent read_event(zsock_t* events);
+
+} // namespace gorv::collect
+
+using gorv::collect::read_event;
+using gorv::collect::SocketEvent;
+using gorv::collect::watch_events;

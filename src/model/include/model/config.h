@@ -94,6 +94,7 @@ struct CommonOptions {
     };
 
     bool api_ctrl_enabled = false; // the embedding API runs us: no command line
+    // Whether the run needs nodes, definitions and databases. One that only reports doesn't.
     bool update_cluster_definitions = true;
     std::shared_ptr<FWDAttributes> fwd_attributes = std::make_shared<FWDAttributes>();
     ProviderConfigs m_provider_configs;
@@ -219,6 +220,10 @@ struct Config {
     LayerConfig layer_config;
     CollectConfig collect_config;
     RuleGeneratorConfig rule_config;
+
+    // The last run that has judged, as it ended: what it found, where, and by which definitions.
+    // A run that only reports takes it whole. Null before.
+    std::shared_ptr<const Config> judged;
 
     // Without effect.
     inline static std::atomic<bool> gorv_interrupted = false;

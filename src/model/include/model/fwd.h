@@ -127,12 +127,14 @@ struct Fwd {
     std::set<AnalyzerExtensionType> AnalyzerExtension;
     std::vector<MessageCatalog> message_catalogs;
     std::string custom_result; // what the report says passed or failed
-    bool pass = true;
+    bool pass = true;          // as far as its findings tell; has_passed() is the verdict
     NUM_MAP_TYPE issue_map;
     std::string full_path; // identifies the definition
     provider_list_type pgroups;
     std::shared_ptr<FwdNode> fwdNode;
     bool skipped = false;
+
+    bool has_passed() const { return pass && !skipped; } // what was never judged hasn't
 
     // Without effect.
     std::string providers_parameter_cfg_file;

@@ -7,12 +7,13 @@
 
 namespace gorv {
 
-// Empty texts and zeros match every finding.
+// Hides the findings that all of it fits. What it doesn't name fits all: an empty text, the
+// confidence 0, the severity -1. One that names nothing hides nothing.
 struct Suppression {
     std::int32_t confidence = 0;
     std::string id;
     std::string node;
-    std::int32_t severity = 0;
+    std::int32_t severity = -1; // stands for its band
 };
 
 struct ConfigParam {

@@ -32,8 +32,6 @@ public:
 
 private:
     nlohmann::json create_header(const CategoryMap& category_map) const {
-        // "  Overall Result: No issues found"
-        const std::string result = str::split(category_map.GetOverallResultString(), ':').at(1);
         return {{"product-name", version::product_name},
                 {"copyright", version::copyright},
                 {"version", version::number},
@@ -41,7 +39,7 @@ private:
                 {"command-line", data.cmdline},
                 {"framework-definition-names", data.tests_run()},
                 {"databases", str::vect_to_str(data.databases, ", ")},
-                {"overall-results", str::stripws(result)},
+                {"overall-results", category_map.GetOverallResult()},
                 {"nodegroups",
                  {{"user-configured", GetNodeGroups(false)},
                   {"auto-configured", GetNodeGroups(true)}}}};

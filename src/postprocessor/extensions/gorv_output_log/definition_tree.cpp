@@ -107,7 +107,7 @@ private:
 };
 
 std::string result(const Fwd& fwd) {
-    return fwd.skipped ? "SKIPPED" : fwd.pass ? "PASS" : "FAIL";
+    return fwd.skipped ? "SKIPPED" : fwd.has_passed() ? "PASS" : "FAIL";
 }
 
 // The connector leads to the definition, the indent draws what stands left of the

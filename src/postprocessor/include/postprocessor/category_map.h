@@ -44,7 +44,9 @@ public:
 
     // The line that tells how many tests failed to run; empty when all have run.
     std::string GetWarningString() const;
-    // "  Overall Result: 3 issues found - FUNCTIONALITY (2), PERFORMANCE (1)"
+    // "3 issues found - FUNCTIONALITY (2), PERFORMANCE (1)"
+    std::string GetOverallResult() const;
+    // The same as a line of a report, behind "  Overall Result: ".
     std::string GetOverallResultString() const;
 
 private:

@@ -3,6 +3,7 @@
 
 #include "model/config.h"
 #include "postprocessor/collapsed_issue.h"
+#include "postprocessor/report_files.h"
 #include "trindle/non_deep_copyable.h"
 
 #include <ctime>
@@ -35,7 +36,7 @@ struct PostprocessorExtensionData {
     std::vector<std::string> databases;
     std::time_t run_time = 0;
     std::string nodefile;
-    std::string output_log = "gorv_results.log";
+    std::string output_log = RESULTS_LOG;
     std::string cmdline;
     std::string node_group_path;
     bool passed = true;

@@ -8,7 +8,7 @@
 namespace gorv::preproc {
 
 struct clips_parser {
-    // Adds to mapped_diagnoses: each diagnosis with the signs that lead to it. A
+    // Adds to mapped_diagnoses: each diagnosis with the signs that lead to it, without sub-ids. A
     // missing file adds nothing.
     static void parse_diagnoses(const std::string& path, Config& config);
 };

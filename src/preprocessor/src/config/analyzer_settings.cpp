@@ -50,19 +50,32 @@ std::uint64_t read_days(const std::string& text) {
     return days;
 }
 
-// What is no number is 0, which matches every finding.
-int number(const xmlNode* element, const char* name) {
-    try {
-        return std::stoi(xml::get_str(element, name, "0"));
-    } catch (const std::logic_error&) {
-        return 0;
-    }
+// From 0 to 100. A misspelt one mustn't hide more than it says.
+int percentage(const xmlNode* element, const char* name, int without) {
+    const std::string text = str::stripws(xml::get_str(element, name, ""));
+    if (text.empty())
+        return without;
+    int number = -1;
+    const char* end = text.data() + text.size();
+    if (std::from_chars(text.data(), end, number).ptr != end || number < 0 || number > 100)
+        throw std::invalid_argument("Invalid " + std::string(name) +
+                                    " of a finding to suppress: " + text);
+    return number;
+}
+
+// Also by the name of its band.
+int severity(const xmlNode* element) {
+    const std::string text = str::stripws(xml::get_str(element, "severity", ""));
+    const auto band = util::SEVERITY_LEVELS.find(text);
+    return band == util::SEVERITY_LEVELS.end() ? percentage(element, "severity", -1)
+                                               : std::get<0>(band->second);
 }
 
 void parse_xml_suppressions(const xmlNode* parent, std::vector<Suppression>& suppressions) {
     for (const xmlNode* element : xml::get_child_nodes(parent, "suppress"))
-        suppressions.push_back({number(element, "confidence"), xml::get_str(element, "id", ""),
-                                xml::get_str(element, "node_id", ""), number(element, "severity")});
+        suppressions.push_back(
+            {percentage(element, "confidence", 0), str::stripws(xml::get_str(element, "id", "")),
+             str::stripws(xml::get_str(element, "node_id", "")), severity(element)});
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "preprocessor/clips_parser.h"
 
 #include "fwd/rule_files.h"
+#include "trindle/strings.h"
 
 #include <fstream>
 #include <regex>
@@ -18,7 +19,7 @@ bool add_alternatives(const std::string& text, strings& ids) {
     bool goes_on = false;
     for (std::sregex_iterator id(text.begin(), text.end(), quoted), end; id != end; ++id) {
         if ((*id)[1].length() > 0)
-            ids.push_back((*id)[1]);
+            ids.push_back(str::remove_sub_id((*id)[1]));
         goes_on = (*id)[2].length() > 0;
         if (!goes_on)
             break;
@@ -26,10 +27,11 @@ bool add_alternatives(const std::string& text, strings& ids) {
     return goes_on;
 }
 
-// From the first literal id on: "a" | "b") ... for (id "a" | "b") ... Nothing when the
-// line says what must not be.
+// From the first literal id on: "a" | "b") ... for (id "a" | "b") ..., also of a call that puts an
+// id together. Nothing when the line says what must not be.
 std::string literal_ids(const std::string& line) {
-    static const std::regex id(R"re(\(\s*id\s+(?="))re");
+    static const std::regex id(
+        R"re(\(\s*id\s+(?:\(\s*(?:str-cat|sym-cat|format\s+nil)\s+)?(?="))re");
     std::smatch found;
     return !is_negation(line) && std::regex_search(line, found, id) ? found.suffix().str() : "";
 }

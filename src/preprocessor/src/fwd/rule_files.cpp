@@ -12,11 +12,15 @@ namespace gorv::preproc {
 
 namespace {
 
+// "disk-broken", or "disk-broken:" within a call that adds the disk.
+const std::string id_text =
+    R"re((?:"(\S+)"\s*\)|\(\s*(?:str-cat|sym-cat|format\s+nil)\s+"([^\s":]+):))re";
+
 struct Patterns {
     std::regex rule_head{R"(^\s*\(defrule\s+([^\s";()]+))"};
-    std::regex literal_id{R"re(\(\s*id\s+"(\S*)"\s*\))re"};
+    std::regex literal_id{R"(\(\s*id\s+)" + id_text};
     std::regex variable_id{R"(\(\s*id\s+(\?[^\s)]+)\S*\s*\))"};
-    std::regex binding{R"re(\(\s*bind\s+(\?[^\s)]+)\s+"(\S+)"\s*\))re"};
+    std::regex binding{R"(\(\s*bind\s+(\?[^\s)]+)\s+)" + id_text};
     std::regex loaded_file{R"(^\((?:batch|load).*?\* ([^)]*))"};
 };
 
@@ -74,13 +78,13 @@ bool RuleFiles::parse_clips_rules(const std::string& path) {
             rule.name = found[1];
         for (std::sregex_iterator bind(line.begin(), line.end(), patterns.binding), end;
              bind != end; ++bind)
-            bound[(*bind)[1]].push_back((*bind)[2]);
+            bound[(*bind)[1]].push_back((*bind)[2].str() + (*bind)[3].str());
         if (!is_negation(line)) {
             if (std::regex_search(line, found, patterns.literal_id))
-                signs[found[1]].push_back(rule.name);
+                signs[str::remove_sub_id(found[1].str() + found[2].str())].push_back(rule.name);
             else if (std::regex_search(line, found, patterns.variable_id))
                 for (const std::string& id : bound[found[1]])
-                    signs[id].push_back(rule.name);
+                    signs[str::remove_sub_id(id)].push_back(rule.name);
         }
         if (std::regex_search(line, found, patterns.loaded_file))
             readable &= parse_clips_rules(directory_ + "/" + str::stripws(found[1]));

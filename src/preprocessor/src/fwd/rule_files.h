@@ -28,7 +28,7 @@ bool is_negation(const std::string& line);
 class RuleFiles {
 public:
     // Loaded files are looked for in the directory. Rules go into the set, and
-    // under each sign that they report into mapped_signs.
+    // under each sign that they report, without its sub-id, into mapped_signs.
     RuleFiles(std::string directory, std::set<Rule>& rules, Config& config)
         : directory_(std::move(directory)), rules_(rules), config_(config) {}
 

@@ -29,10 +29,10 @@ TEST_F(Installation, DiagnosesKnowTheSignsThatLeadToThem) {
   (make-instance of DIAGNOSIS
     (id "d3")))
 (defrule more
-  (SIGN (id "s4"))
+  (SIGN (id "s4:eth0"))
   =>
   (make-instance of DIAGNOSIS
-    (id "d1")))
+    (id (str-cat "d1:" ?n))))
 )re");
     preproc::clips_parser::parse_diagnoses(path, config);
     preproc::clips_parser::parse_diagnoses(root + "/missing.clp", config);

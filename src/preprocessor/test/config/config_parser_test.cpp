@@ -116,7 +116,8 @@ TEST_F(MainConfiguration, ParametersAndSuppressions) {
         </config>
         <suppressions>
           <suppress><id>i</id><node_id>n</node_id><severity>25</severity></suppress>
-          <suppress><severity>high</severity><confidence>99999999999</confidence></suppress>
+          <suppress><severity>informational</severity><confidence>50</confidence></suppress>
+          <suppress><id>j</id></suppress>
         </suppressions></analyzer>)"),
               0);
     std::vector<std::string> parameters;
@@ -131,10 +132,25 @@ TEST_F(MainConfiguration, ParametersAndSuppressions) {
     EXPECT_EQ(config.a_opts.data_age_threshold, 4 * 86400);
 
     const auto& suppressions = config.a_opts.suppressions;
-    ASSERT_EQ(suppressions.size(), 2);
+    ASSERT_EQ(suppressions.size(), 3);
     EXPECT_EQ(suppressions[0].id + suppressions[0].node, "in");
     EXPECT_EQ(suppressions[0].severity, 25);
-    EXPECT_EQ(suppressions[1].severity + suppressions[1].confidence, 0);
+    EXPECT_EQ(suppressions[1].severity, 0);
+    EXPECT_EQ(suppressions[1].confidence, 50);
+    EXPECT_EQ(suppressions[2].severity, -1);
+    EXPECT_EQ(suppressions[2].confidence, 0);
+}
+
+// One that was understood as "any" would hide critical findings.
+TEST_F(MainConfiguration, AMisspeltSuppressionIsRefused) {
+    for (const char* wrong : {"<severity>high</severity>", "<severity>101</severity>",
+                              "<severity>2 5</severity>", "<confidence>half</confidence>"}) {
+        config.common_opts.configfile =
+            write("gorv.xml", "<configuration><analyzer><config/><suppressions><suppress>" +
+                                  std::string(wrong) +
+                                  "</suppress></suppressions></analyzer></configuration>");
+        EXPECT_THROW(ConfigParser::parse_configuration_xml(config), std::invalid_argument);
+    }
 }
 
 TEST_F(MainConfiguration, TheAgeOfDataIsANumberOfDays) {

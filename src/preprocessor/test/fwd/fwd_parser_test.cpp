@@ -124,9 +124,10 @@ TEST_F(Definitions, RulesComeFromAllFilesThatCanBeRead) {
   (bind ?id "clock-slow") (id ?id)
   (make-instance of SIGN (id "clock")))
 )");
-    write("kb/more.clp", "(defrule more\n  (id \"more-sign\")\n(batch* more.clp)\n(not " +
-                             std::string(200'000, 'x') + "\n");
-    write("kb/health.clp", "(defrule health\n  \"Looks well.\"\n(id \"well\")\n");
+    write("kb/more.clp",
+          "(defrule more\n  (id (str-cat \"more-sign:\" ?x))\n(batch* more.clp)\n(not " +
+              std::string(200'000, 'x') + "\n");
+    write("kb/health.clp", "(defrule health\n  \"Looks well.\"\n(id \"well:node1\")\n");
     write_fwd("x", "<kb_mods config_path='/opt/kb/' config_file='kb.xml'><mod>.</mod><mod> </mod>"
                    "<mod>" +
                        clock + "</mod><mod>missing.clp</mod><mod> </mod></kb_mods>");

@@ -3,6 +3,8 @@
 //     log::ErrorLog(log::WARNING) << "Unable to read " << path;
 #pragma once
 
+#include "trindle/classic_locale.h"
+
 #include <exception>
 #include <map>
 #include <sstream>
@@ -41,7 +43,7 @@ public:
     }
 
 private:
-    std::stringstream text_;
+    TextStream text_;
     int level_;
 };
 

@@ -4,6 +4,8 @@
 //     log::OutputLog() << "Nodes: " << count << "\n";
 #pragma once
 
+#include "trindle/classic_locale.h"
+
 #include <fstream>
 #include <memory>
 #include <sstream>
@@ -69,7 +71,7 @@ public:
     static std::unique_ptr<OutputLogStream>& singleton_obj;
 
 private:
-    std::stringstream text_;
+    TextStream text_;
 };
 
 } // namespace gorv::log

@@ -75,11 +75,11 @@ Result to_number(const Text& text) {
     if constexpr (std::same_as<Result, bool>)
         return text_to_bool(text);
     else if constexpr (std::same_as<Result, float>)
-        return str_to_float(to_text<strings::ustring8>(text));
+        return str_to_float(to_text<strings::ustring8>(text), std::locale::classic());
     else if constexpr (std::same_as<Result, double>)
-        return str_to_double(to_text<strings::ustring8>(text));
+        return str_to_double(to_text<strings::ustring8>(text), std::locale::classic());
     else if constexpr (std::same_as<Result, long double>)
-        return str_to_long_double(to_text<strings::ustring8>(text));
+        return str_to_long_double(to_text<strings::ustring8>(text), std::locale::classic());
     else if constexpr (std::same_as<Result, std::int8_t>)
         return parsed(str_to_int8<unit>);
     else if constexpr (std::same_as<Result, std::int16_t>)

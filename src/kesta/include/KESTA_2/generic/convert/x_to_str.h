@@ -41,10 +41,11 @@ void ulltoa(unsigned long value, Unit* out, unsigned int radix) {
     _private::write_integer(value, out, radix);
 }
 
-// A value as a stream writes it.
+// A value as a stream writes it, whatever the locale.
 template <class Value>
 strings::ustring8 to_str(const Value& value) {
     std::ostringstream stream;
+    stream.imbue(std::locale::classic());
     stream << value;
     return stream.str();
 }
