@@ -70,8 +70,11 @@ bool Options::parse_args(int argc, char** argv, Config& config) {
                                  << " has an empty value. Is a variable not set?";
             return refuse(config);
         }
-        if (option->is_for(tool) && option->apply(config, optarg ? optarg : ""))
+        const bool is_known = option->is_for(tool);
+        if (is_known && option->apply(config, optarg ? optarg : ""))
             continue;
+        if (is_known) // and the value was refused with a reason
+            return refuse(config);
         if (tool == CommonHelpers::COLLECT)
             ErrorLog(log::ERROR) << argv[0] << "-collect: invalid option -- cannot run "
                                  << "gorv-collect on analyze only options.";

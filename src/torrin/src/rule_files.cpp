@@ -106,8 +106,8 @@ std::vector<std::string> conditions_of(const std::vector<Element>& elements) {
 std::string rule_text(const RuleBlock& rule, const std::string& name, const std::string& sign,
                       const std::string& source) {
     std::vector<std::string> conditions = conditions_of(rule.elements), nodes;
-    for (const std::string& node : rule.nodes)
-        if (!node.empty())
+    for (const std::string& text : rule.nodes)
+        if (const std::string node = str::stripws(text); !node.empty())
             nodes.push_back(holds("any", "eq", quoted(node), "node_id"));
     if (!nodes.empty())
         conditions.push_back(join("or", nodes));

@@ -11,6 +11,7 @@
 #include <libxml/xpath.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cmath>
 #include <cstdint>
@@ -147,13 +148,22 @@ void read_success_codes(const xmlNode* root, const std::string& path, provider_c
     }
 }
 
-void read_roles(const xml::File& file, provider_config& provider) {
+// False for a provider of single nodes that would run nowhere, which would look like a healthy
+// cluster.
+bool read_roles(const xml::File& file, const std::string& path, provider_config& provider) {
     for (const xmlNode* element : find_setting(file, "role"))
         if (const std::string role = xml::get_content(element); !role.empty())
             provider.roles_to_run_on.insert(role);
     if (provider.roles_to_run_on.empty())
         for (const auto& [role, bit] : node::role_str_map)
             provider.roles_to_run_on.insert(role);
+    if (provider.min_nodes >= 2 || std::ranges::any_of(provider.roles_to_run_on, [](auto& role) {
+            return node::role_str_map.contains(role);
+        }))
+        return true;
+    ErrorLog(log::ERROR) << "No known role in '" << path
+                         << "'. Roles of one's own count only for providers across nodes.";
+    return false;
 }
 
 // Whether the settings fit together.
@@ -200,8 +210,7 @@ bool read_description(const std::string& path, const Config& config, provider_co
         return false;
     }
     read_success_codes(file.root(), path, provider);
-    read_roles(file, provider);
-    return check(provider);
+    return read_roles(file, path, provider) && check(provider);
 }
 
 } // namespace

@@ -116,6 +116,7 @@ TEST_F(ProviderDescription, ABadOneIsRefusedWithAReason) {
         {command + "<min_nodes>2</min_nodes><max_nodes>2</max_nodes>"
                    "<architecture>x86_64</architecture>",
          "Can not set a specific target architecture for a cluster provider when there are no"},
+        {command + "<role>compte</role>", "No known role in '"},
         {"<command>", "xml parse error: '"},
     };
     errno = ENOSPC; // of something else
