@@ -191,6 +191,15 @@ TEST_F(AnalysisTest, OldResultsDontCount) {
     }
 }
 
+TEST_F(AnalysisTest, ResultsOfOtherDefinitionsDontCount) {
+    add_node("node1");
+    store(1000, "node1", "fesker", low);
+    add_memlock_rule();
+    config.common_opts.m_provider_configs = {{"uname", std::make_shared<provider_config>()}};
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(found.undiagnosed_signs, IsEmpty());
+}
+
 // Each case has an option set of its own.
 TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
     using Names = std::vector<std::string>;

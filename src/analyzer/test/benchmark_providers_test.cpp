@@ -133,17 +133,26 @@ TEST_F(BenchmarkProvidersTest, ABenchmarkThatHangsLeavesWhatItHasPrinted) {
     EXPECT_EQ(row.stdout, "# Size\n");
 }
 
-TEST_F(BenchmarkProvidersTest, ALauncherThatHangsHasFailed) {
+// A job that hangs has failed, unless all ranks have done their work before.
+TEST_F(BenchmarkProvidersTest, AJobThatHangsIsEnded) {
     add_node("node2");
     add_launcher();
-    write("mpirun", "#!/bin/sh\nsleep 100\n");
-    set("GORV_TIMEOUT", "2");
+    set("GORV_TIMEOUT", "4");
     run_across("node1\nnode2 # role: compute\n");
-    auto& row = run_provider("pennick", "node1");
-    row.node_names = {"node1", "node2"};
-    EXPECT_EQ(row.exit_status, 0);
+    const std::string greetings = "echo Hello world: rank 0 of 2 running on node1\n"
+                                  "echo Hello world: rank 1 of 2 running on node2\n";
+    for (const std::string& work : {std::string(), greetings}) {
+        write("mpirun", "#!/bin/sh\n" + work + "sleep 100\n");
+        auto& row = run_provider("pennick", "node1");
+        row.node_names = {"node1", "node2"};
+        row.OptionID = work.empty() ? "before" : "behind";
+        EXPECT_EQ(row.exit_status, 0);
+    }
     EXPECT_TRUE(run("pennick"));
-    EXPECT_THAT(values("PENNICK", "status"), ElementsAre("FAIL", "FAIL"));
+    EXPECT_THAT(values("PENNICK", "option_id"),
+                ElementsAre("before", "behind", "before", "behind"));
+    EXPECT_THAT(values("PENNICK", "status"), ElementsAre("FAIL", "PASS", "FAIL", "PASS"));
+    EXPECT_THAT(values("PENNICK", "ends"), ElementsAre("TRUE", "FALSE", "TRUE", "FALSE"));
 }
 
 TEST_F(BenchmarkProvidersTest, PeersWithoutAnAddressAreLeftOut) {

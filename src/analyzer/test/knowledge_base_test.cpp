@@ -489,10 +489,12 @@ TEST_F(KnowledgeBaseTest, LatenciesOfPairsAreComparedByTheSmallestMessage) {
                                      R"x(microseconds (1.5 elsewhere)"))x"));
 }
 
-TEST_F(KnowledgeBaseTest, ARunAcrossNodesIsNoResultOfASingleOne) {
+TEST_F(KnowledgeBaseTest, OnlyRunsOfOneKindAreCompared) {
     load_nodes({"a", "b"});
     load("(make-instance of YARREL (node_id a) (perf 10.0))\n"
          "(make-instance of YARREL (node_id b) (perf 10.0))\n"
+         "(make-instance of YARREL (node_id a) (perf 30.0) (option-id large))\n"
+         "(make-instance of YARREL (node_id b) (perf 30.0) (option-id large))\n"
          "(make-instance of THESSEL (node_id a) (perf 19.0))\n"
          "(make-instance of THESSEL (node_id b) (perf 19.0))\n"
          "(make-instance of THESSEL (node_id a) (perf 19.0) (nodes a b))\n");
@@ -555,6 +557,8 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
         {"SAPRO_PINGPONG (node_id NODE) (bandwidth 9.5) (expected-bandwidth 9) (latency 1)",
          "SAPRO_PINGPONG (node_id NODE) (bandwidth 5.7) (expected-bandwidth 9) (latency 1)",
          R"x("fabric-bandwidth-low"(c)(6 9))x"},
+        {"PENNICK (node_id NODE) (status PASS)",
+         "PENNICK (node_id NODE) (status PASS) (ends FALSE)", R"x("mpi-job-hangs"(c)())x"},
         {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS) (values 1)",
          "BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 3) (result FAIL)",
          R"x("mpi-benchmark-failed"(c)(sapro_bcast 3))x"},
