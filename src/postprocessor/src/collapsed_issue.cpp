@@ -3,6 +3,8 @@
 #include "postprocessor/string_interface.h"
 #include "trindle/strings.h"
 
+#include <algorithm>
+
 namespace gorv::postprocessor {
 
 namespace {
@@ -21,6 +23,13 @@ void CollapsedAnalysisOutput::append(const std::shared_ptr<AnalysisOutput>& outp
 const AnalysisOutput& CollapsedAnalysisOutput::first() const {
     static const AnalysisOutput none;
     return outputs.empty() ? none : *outputs.front();
+}
+
+int CollapsedAnalysisOutput::get_severity() const {
+    int highest = 0;
+    for (const auto& finding : outputs)
+        highest = std::max(highest, finding->severity);
+    return highest;
 }
 
 std::vector<std::string> CollapsedAnalysisOutput::get_nodes() const {

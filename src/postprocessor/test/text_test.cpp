@@ -57,11 +57,13 @@ TEST(Text, AnIssueSpeaksThroughItsFirstFinding) {
     first.nodes = {"c01", "c02"};
     second.message = "other";
     second.nodes = {"c01"};
+    second.severity = 80;
     issue.append(std::make_shared<gorv::AnalysisOutput>(first));
     issue.append(std::make_shared<gorv::AnalysisOutput>(second));
     issue.fwd_paths = {"/fwd/b.xml", "/fwd/a.xml"};
     EXPECT_EQ(issue.get_message_string("> "), "> Message: Twolines\n");
     EXPECT_EQ(issue.get_remedy_string("> "), "");
+    EXPECT_EQ(issue.get_severity(), 80); // the worst of all
     EXPECT_THAT(issue.get_nodes(), ElementsAre("c01", "c02", "c01"));
     EXPECT_EQ(issue.get_long_node_string("> "), "> 2 nodes: c[01-02]\n");
     EXPECT_EQ(issue.get_fwd_string("> ", "Test"), "> Tests: a, b\n");

@@ -72,7 +72,7 @@ private:
             {"short-msg", finding.short_message},
             {"nodes", StringInterface::GetNodeStringSet(issue.nodes)},
             {"remedy", finding.remedy},
-            {"severity", StringInterface::get_severity_string(finding.severity)},
+            {"severity", StringInterface::get_severity_string(issue.get_severity())},
             {"rowid", str::int_vect_to_str(issue.get_row_id(), ", ")},
             {"rowdb", str::vect_to_str(finding.row_dbs, ", ")}};
         if (!issue.is_table) {

@@ -19,7 +19,7 @@ public:
 
     // The finding that stands for all; an empty one when there is none.
     const AnalysisOutput& first() const;
-    int get_severity() const { return first().severity; }
+    int get_severity() const; // the highest one, however the findings are sorted
     const std::string& get_id() const { return first().id; } // with its sub-id
     const std::string& get_category() const { return first().category; }
     const std::string& get_message() const { return first().message; }
