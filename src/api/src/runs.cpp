@@ -3,6 +3,9 @@
 #include "model/version.h"
 #include "preprocessor/preprocessor.h"
 #include "torrin/controller.h"
+#include "trindle/log.h"
+
+#include <cstdlib>
 
 namespace gorvapi {
 
@@ -12,10 +15,25 @@ constexpr unsigned COLLECT = 1 << gorv::Config::COLLECT;
 constexpr unsigned ANALYZE = 1 << gorv::Config::ANALYZE;
 constexpr unsigned REPORT = 1 << gorv::Config::POSTPROCESSOR;
 
+// What runs have made for later ones is destroyed when the process ends, before the program's
+// global objects.
+bool process_ends = false;
+
+int run_controller(gorv::Controller& controller, int argc, char** argv) {
+    if (process_ends) {
+        gorv::log::ErrorLog(gorv::log::ERROR) << "Nothing can be checked once main has ended.";
+        return 1;
+    }
+    const int result = controller.RunController(argc, argv);
+    [[maybe_unused]] static const int registered = std::atexit([] { process_ends = true; });
+    return result;
+}
+
 } // namespace
 
+// Never destroyed, as such an object may still ask for it.
 GorvApi* GorvApi::Instance() {
-    static GorvApi gorv_api_instance;
+    static GorvApi& gorv_api_instance = *new GorvApi;
     return &gorv_api_instance;
 }
 
@@ -43,7 +61,7 @@ void GorvApi::disable_api_path() {
 bool GorvApi::run(unsigned stages) {
     gorv::datastore::DataStoreParseUtility::clear_db_vector();
     config_->operation_list = stages;
-    return controller_->RunController(0, nullptr) == 0;
+    return run_controller(*controller_, 0, nullptr) == 0;
 }
 
 bool GorvApi::run(unsigned stages, Findings& findings) {
@@ -75,7 +93,7 @@ bool GorvApi::RunPostprocessor(const std::string& outputFile) {
 }
 
 int GorvApi::RunCommandlineTool(int argc, char** argv) {
-    return controller_->RunController(argc, argv);
+    return run_controller(*controller_, argc, argv);
 }
 
 std::string GorvApi::Version() {
