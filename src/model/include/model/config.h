@@ -43,7 +43,7 @@ struct CollectOptions {
     bool ignore_subclusters = false;
     // The count came from the command line or the API and beats the providers' own.
     bool override_cluster_permutations = false;
-    bool run_async = false; // providers leave their results in local files
+    bool run_async = false; // results stay in files on the nodes; no option sets it
     bool env_propagation = true;
     std::int32_t database_close_delay = 1; // seconds
     std::string env_shared_file;           // the environment script in the shared folder

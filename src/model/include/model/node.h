@@ -21,7 +21,7 @@ struct Node {
     std::vector<std::string> roles;
     std::set<std::string> aliases;
     std::string architecture;
-    std::time_t uptime = 0;
+    std::time_t uptime = 0; // without effect, as the next
     std::time_t last_reboot_time = 0;
 
     operator std::string() const { return name; }

@@ -26,7 +26,7 @@ struct provider_info {
     std::string provider_cfg_file;
     std::string provider_path;
     std::string provider_aux_path;
-    std::string filename_checksum;
+    std::string filename_checksum; // without effect
 };
 
 // One provider as its description says it. Definitions that name the same provider
@@ -36,24 +36,24 @@ struct provider_config {
 
     provider_info baseinfo;
     std::string command;
-    std::string command_checksum;
-    timeval tv{};
+    std::string command_checksum; // without effect
+    timeval tv{};                 // without effect
     std::uint16_t max_nodes = 1;
     std::uint16_t min_nodes = 1;
     std::string nodefile_path;
     provider::encoding encoding = provider::ENCODING_NONE;
     std::time_t timeout = 60; // seconds
     target_arch_t target_arch = ARCH_ANY;
-    target_cluster_arch_t target_cluster_arch = CLUSTER_ANY;
+    target_cluster_arch_t target_cluster_arch = CLUSTER_ANY; // read, but without effect
     ScaleType scale = SCALE_CONSTANT;
     std::int32_t version = 1;
     nodelist_method_t nodelist_method = NONE;
     std::uint32_t number_permutations = 1;
     std::set<std::string> roles_to_run_on;
     std::set<std::int32_t> success_codes = {0};
-    std::set<std::shared_ptr<FwdNode>> blocking_fwd_list;
+    std::set<std::shared_ptr<FwdNode>> blocking_fwd_list; // always empty
     std::set<std::shared_ptr<FwdNode>> nb_fwd_list;
-    ExecutionAttributes exec_attributes;
+    ExecutionAttributes exec_attributes; // without effect
 };
 
 using ProviderConfigs = std::unordered_map<std::string, std::shared_ptr<provider_config>>;

@@ -27,7 +27,7 @@ struct RuleBlock {
 
 // A condition on one slot.
 struct Slot {
-    std::int32_t slot_type = -1;
+    std::int32_t slot_type = -1; // without effect
     bool multislot = false;
     std::string value_constraint;
     std::string multislot_constraint;
