@@ -20,6 +20,13 @@
   (multislot health)
   (multislot boot-states))
 
+; What a message calls a unit.
+(deffunction kind-of-unit (?name)
+  (bind ?kind service)
+  (progn$ (?other (create$ mount automount swap timer socket path scope slice target device))
+    (if (str-index (str-cat "." ?other " ") (str-cat ?name " ")) then (bind ?kind ?other)))
+  ?kind)
+
 ; Kernel parameters, side by side too. Every node lists those of all nodes, with "" for
 ; what it lacks. status-list: uniform, non-uniform, or extra when another node lacks it.
 (defclass PETTICK

@@ -15,6 +15,6 @@
           (id "service-failed")
           (severity 50)
           (node_id ?node) (row-id ?row) (row-db ?db)
-          (message-args ?name (nth$ ?state-index ?descriptions))
-          (short-message-id "service-failed-short") (short-message-args ?name)
+          (message-args ?name (nth$ ?state-index ?descriptions) (kind-of-unit ?name))
+          (short-message-id "service-failed-short") (short-message-args ?name (kind-of-unit ?name))
           (remedy-id ?remedy-id) (remedy-args ?name)))))

@@ -248,7 +248,7 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
     const std::string missing =
         "\"services-differ\"(c)(\"x.service is missing (active elsewhere)\")";
     const auto failed = [](const std::string& node, const std::string& unit = "x.service") {
-        return "\"service-failed\"(" + node + ")(\"" + unit + "\" \"X\")";
+        return "\"service-failed\"(" + node + ")(\"" + unit + "\" \"X\" " + unit.substr(2) + ")";
     };
     const struct {
         std::string unit, others, c, boot_of_others, boot_of_c;
@@ -395,7 +395,7 @@ INSTANTIATE_TEST_SUITE_P(
              {{"lspci", idle_adapter}},
              {"sorrel"}},
         Case{"\"fabric-down\"(node1)()", {{"lspci", adapter}, {"ibstat", port_down}}, {"sorrel"}},
-        Case{"\"service-failed\"(node1)(\"a.service\" \"The A\")",
+        Case{"\"service-failed\"(node1)(\"a.service\" \"The A\" service)",
              {{"systemctl_status", "UNIT LOAD ACTIVE SUB DESCRIPTION\n"
                                    "a.service loaded failed failed The A\n"
                                    "b.service loaded inactive dead The B\n"}},
