@@ -123,5 +123,6 @@ function(gorv_test name)
     target_compile_definitions(${name} PRIVATE GORV_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} GTest::gmock GTest::gtest_main)
     target_compile_options(${name} PRIVATE -O0) # halves the time that most of this build takes
-    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST NO_PRETTY_VALUES PROPERTIES TIMEOUT 120)
+    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
+                         PROPERTIES TIMEOUT 120)
 endfunction()
