@@ -112,7 +112,8 @@ int run_analysis(Config& config) {
     for (auto definition = definitions.begin(); definition != definitions.end(); ++definition) {
         Group group(*definition->second);
         const bool is_last = std::next(definition) == definitions.end();
-        group.take_rows(is_last ? std::move(rows) : rows); // they may fill half the memory
+        group.take_rows(is_last ? std::move(rows) : rows, // they may fill half the memory
+                        config.common_opts.m_provider_configs);
         if (!analyze(group, config))
             return 1;
         for (const auto& fwd : group.fwds)

@@ -54,7 +54,7 @@ Group::Group(const ClusterDefinition& definition)
     : name(definition.subcluster), fwds(all_fwds(definition)), nodes(copy_nodes(definition)),
       cluster({nodes.begin(), nodes.end()}) {}
 
-void Group::take_rows(std::vector<datastore::Row> stored) {
+void Group::take_rows(std::vector<datastore::Row> stored, const ProviderConfigs& providers) {
     const auto name = [this](std::string& host) {
         std::string known = cluster.name_of(host);
         if (!known.empty())
@@ -64,7 +64,8 @@ void Group::take_rows(std::vector<datastore::Row> stored) {
         name(row.hostname);
         std::ranges::for_each(row.node_names, name);
     }
-    keep_newest(stored); // a node may have had another name in the run before
+    // A node may have had another name in the run before, or have been taken out since.
+    keep_newest(stored, providers, &cluster);
     for (datastore::Row& row : stored) {
         const std::set<std::string> nodes = nodes_of(row);
         if (nodes.empty())

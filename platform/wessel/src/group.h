@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/cluster_definition.h"
+#include "model/provider.h"
 #include "wessel/extension.h"
 
 #include <map>
@@ -19,7 +20,7 @@ struct Group {
 
     // Takes the rows that tell of the group's nodes and gives these the names that the node list
     // has. Nodes learn their architecture from them.
-    void take_rows(std::vector<datastore::Row> stored);
+    void take_rows(std::vector<datastore::Row> stored, const ProviderConfigs& providers);
 
     std::set<std::string> node_names() const;
     // The group's nodes among the hosts; a host may be a list with commas.

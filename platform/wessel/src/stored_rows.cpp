@@ -84,7 +84,7 @@ Rows read_last(const std::set<std::string>& providers, time_t oldest) {
 
 // A host's earlier run may have had other nodes, which no later one tells of. Outputs are read only
 // of those that count.
-void add_earlier_runs(Rows& rows, time_t oldest) {
+void add_earlier_runs(Rows& rows, const ProviderConfigs& configs, time_t oldest) {
     std::set<std::string> providers;
     std::set<std::pair<std::string, int>> known;
     for (const Row& row : rows)
@@ -106,7 +106,7 @@ void add_earlier_runs(Rows& rows, time_t oldest) {
                         {"OptionID", 3},
                         {"node_names", 4},
                         {"Unique_timestamp", 5}});
-    keep_newest(runs);
+    keep_newest(runs, configs);
     for (const Row& run : runs)
         if (known.emplace(run.row_db, run.row_id).second)
             for (Row& row : select("SELECT * FROM " + query.view + " WHERE rowid = ?",
@@ -117,7 +117,12 @@ void add_earlier_runs(Rows& rows, time_t oldest) {
 
 } // namespace
 
-void keep_newest(Rows& rows) {
+void keep_newest(Rows& rows, const ProviderConfigs& providers, const NsCluster::Cluster* cluster) {
+    const auto is_pair = [&](const Row& row) {
+        const auto provider = providers.find(row.provider);
+        return row.node_names.size() == 2 && provider != providers.end() &&
+               provider->second->max_nodes == 2;
+    };
     const auto nodes_of = [](const Row& row) {
         return row.node_names.empty() ? std::vector{row.hostname} : row.node_names;
     };
@@ -136,9 +141,11 @@ void keep_newest(Rows& rows) {
         std::vector<std::string> nodes = nodes_of(row);
         std::erase_if(
             nodes, [&](const std::string& node) { return row.unique_timestamp < times.at(node); });
-        if (nodes.empty())
+        if (std::ranges::none_of(nodes, [&](const std::string& node) {
+                return !cluster || is_valid(cluster->find(node));
+            }))
             continue;
-        if (row.node_names.size() > 2)
+        if (!row.node_names.empty() && !is_pair(row))
             row.node_names = std::move(nodes);
         kept.push_back(std::move(row));
     }
@@ -147,12 +154,13 @@ void keep_newest(Rows& rows) {
 
 std::vector<Row> read_rows(const Config& config) {
     std::set<std::string> providers{"uname"}; // which tells a node's architecture
-    for (const auto& [name, provider] : config.common_opts.m_provider_configs)
+    const ProviderConfigs& configs = config.common_opts.m_provider_configs;
+    for (const auto& [name, provider] : configs)
         providers.insert(name);
     const time_t oldest = oldest_that_counts(config);
     Rows rows = read_last(providers, oldest);
-    add_earlier_runs(rows, oldest);
-    keep_newest(rows);
+    add_earlier_runs(rows, configs, oldest);
+    keep_newest(rows, configs);
     // Row ids count within one datastore only.
     std::ranges::sort(rows, {},
                       [](const auto& row) { return std::pair(row.unique_timestamp, row.row_id); });

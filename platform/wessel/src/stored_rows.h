@@ -4,6 +4,7 @@
 
 #include "model/config.h"
 #include "model/row.h"
+#include "wessel/cluster.h"
 
 #include <vector>
 
@@ -14,8 +15,10 @@ namespace gorv::analysis {
 // Throws log::AlreadyLogged when a datastore can't be read.
 std::vector<datastore::Row> read_rows(const Config& config);
 
-// A result counts while one of its nodes has no newer one of the same provider and option set. One
-// of more than two nodes keeps in node_names only those. A node must have the same name everywhere.
-void keep_newest(std::vector<datastore::Row>& rows);
+// A result counts while one of its nodes has no newer one of the same provider and option set; that
+// node must be in the cluster, if there is one. node_names keeps only those nodes, but both of a
+// pair. A node must have the same name everywhere.
+void keep_newest(std::vector<datastore::Row>& rows, const ProviderConfigs& providers,
+                 const NsCluster::Cluster* cluster = nullptr);
 
 } // namespace gorv::analysis

@@ -6,7 +6,7 @@ export LC_ALL
 
 # How words end that stand before a secret: MYSQL_PWD, apiKey, TOKEN2. Longer ones are harmless:
 # KEYBOARD, PASSENGER, PATH.
-secret='(PASS|PASSWORD|PASSWD|PASSPHRASE|PWD|SECRET|TOKEN|CREDENTIAL|CRED|KEY|AUTH|AUTHORIZATION|BEARER|COOKIE|JWT|\<PAT|_PAT)S?[0-9]*'
+secret='(PASS|PASSWORD|PASSWD|PASSPHRASE|PWD|SECRET|TOKEN|CREDENTIAL|CRED|KEY|PW|OTP|AUTH|AUTHORIZATION|BEARER|COOKIE|JWT|\<PAT|_PAT)S?[0-9]*'
 
 # What the user's profile prints mustn't get between the variables.
 user=$(id -un)
@@ -15,8 +15,9 @@ env -i HOME="$HOME" USER="$user" LOGNAME="$user" \
     tr '\n\0' ' \n' |
     grep -aEv '^(HOST|HOSTNAME|SSH_[^=]*|GORV_[^=]*|PWD|OLDPWD|SHLVL|_)=' |
     grep -aEiv "^[^=]*$secret(_[^=]*)?=" |
-    # The same within a value: -Dpassword=x, "token": "x", --api-key x, Authorization: x.
-    grep -aEiv "$secret[\"' ]*(=|:[\"' ])|--[a-z-]*$secret |PRIVATE KEY" |
+    # The same within a value: -Dpassword=x, "token": "x", --api-key x, Authorization: x, password x.
+    grep -aEiv "$secret[\"' ]*(=|:[\"' ])|--[a-z-]*$secret |\<(password|passwd|token|secret|bearer) |PRIVATE KEY" |
     # Names and passwords of proxies: http://NAME:PASSWORD@proxy, or without the beginning.
-    sed -E 's,://[^/ ]*@,://,g; s,^([^=]*=)[^/:@ ]+:[^/ ]*@,\1,' |
-    sort
+    sed -E 's,://[^ ]*@,://,g; s,^([^=]*=)[^/:@ ]+:[^/ ]*@,\1,' |
+    sort |
+    grep -a . # a login shell without any variable hasn't worked

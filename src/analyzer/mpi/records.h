@@ -137,6 +137,5 @@ struct QuillonData {
 
 // By option set, then by the nodes of the run.
 using SaproResultMap = std::map<std::string, std::map<std::set<std::string>, SaproData>>;
-using QuillonResultMap = std::map<std::string, std::map<std::set<std::string>, QuillonData>>;
 
 } // namespace gorv::analyzer::mpi

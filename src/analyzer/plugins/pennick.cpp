@@ -7,6 +7,7 @@
 
 #include <map>
 #include <set>
+#include <utility>
 
 namespace gorv::analyzer {
 
@@ -44,9 +45,11 @@ private:
 
     // Each node gets what is known when the output names it.
     void read(const Row& row, const Node& host) {
-        std::set<const Node*> started{&host};
+        std::set<const Node*> started;
         for (const std::string& name : row.node_names)
             started.insert(find_node(name));
+        if (row.node_names.empty())
+            started.insert(&host);
 
         Result result{.row = &row};
         const auto output = lines(row.stdout);
@@ -81,7 +84,11 @@ private:
     void update_nodes(const Node& node, const Result& result) {
         const auto [entry, is_new] =
             node_records_.try_emplace({node.name, result.row->OptionID}, result);
-        if (!is_new && entry->second.row->timestamp <= result.row->timestamp)
+        // The clocks of the nodes that have started the runs may differ.
+        const auto time = [](const Result& known) {
+            return std::pair(known.row->unique_timestamp, known.row->timestamp);
+        };
+        if (!is_new && time(entry->second) <= time(result))
             entry->second = result;
     }
 

@@ -70,9 +70,14 @@ public:
     }
 
 private:
-    // Of the runs with one option set on the same nodes the last counts.
+    // Of the runs with one option set on the same nodes the last counts. But a pair is measured
+    // several times, as others may use the network meanwhile, and all its good runs tell of it.
     void parse_provider(const std::string& provider, mpi::TestTypes type) {
-        mpi::QuillonResultMap results;
+        const bool is_pair = mpi::programs[type].table == mpi::Table::point_to_point;
+        const auto has_failed = [](const mpi::QuillonData& run) {
+            return run.base->status != "PASS";
+        };
+        std::map<std::string, std::map<Names, std::vector<mpi::QuillonData>>> results;
         for (const Row& row : rows(provider)) {
             const Node* node = find_node(row.hostname);
             if (!node)
@@ -88,11 +93,18 @@ private:
             if (nodes->empty())
                 log::ErrorLog(log::DEBUG) << "Error parsing QUILLON provider names: no nodes "
                                              "found in inner map list.";
-            results[row.OptionID][*nodes] = mpi::parse_benchmark_run_info(row, *node, type);
+            std::vector<mpi::QuillonData>& runs = results[row.OptionID][*nodes];
+            const mpi::QuillonData run = mpi::parse_benchmark_run_info(row, *node, type);
+            if (is_pair && !runs.empty() && has_failed(run) && !has_failed(runs.back()))
+                continue;
+            if (!is_pair || (!runs.empty() && has_failed(runs.back())))
+                runs.clear();
+            runs.push_back(run);
         }
-        for (const auto& [option_id, runs] : results)
-            for (const auto& [nodes, data] : runs)
-                send_run(option_id, nodes, *data.node, describe(data, type));
+        for (const auto& [option_id, pairs] : results)
+            for (const auto& [nodes, runs] : pairs)
+                for (const mpi::QuillonData& run : runs)
+                    send_run(option_id, nodes, *run.node, describe(run, type));
     }
 };
 

@@ -35,19 +35,22 @@ std::optional<mpi::Run> describe(const mpi::SaproData& data, mpi::TestTypes type
                     .result = data.base->status};
 }
 
-// The newest result of each option set and pair of hosts; of equally old ones, the first.
-std::vector<mpi::Pair> get_latest_data_pts(const std::vector<mpi::Pair>& pairs) {
-    const auto latest_key = [](const mpi::Pair& pair) {
+// The fastest result of each option set and pair of hosts, as others may have used the network
+// meanwhile; of equally fast ones the newest.
+std::vector<mpi::Pair> best_of_each_pair(const std::vector<mpi::Pair>& pairs) {
+    const auto key = [](const mpi::Pair& pair) {
         return std::pair(pair.run->option_id, std::set{pair.hosts[0], pair.hosts[1]});
     };
-    std::map<std::pair<std::string, std::set<std::string>>, const mpi::Pair*> latest;
+    const auto rank = [](const mpi::Pair& pair) {
+        return std::pair(pair.test->bandwidth, pair.run->timestamp);
+    };
+    std::map<std::pair<std::string, std::set<std::string>>, const mpi::Pair*> best;
     for (const mpi::Pair& pair : pairs)
-        if (const mpi::Pair*& last = latest[latest_key(pair)];
-            !last || last->run->timestamp < pair.run->timestamp)
-            last = &pair;
+        if (const mpi::Pair*& first = best[key(pair)]; !first || rank(*first) < rank(pair))
+            first = &pair;
     std::vector<mpi::Pair> kept;
     for (const mpi::Pair& pair : pairs)
-        if (latest[latest_key(pair)] == &pair)
+        if (best[key(pair)] == &pair)
             kept.push_back(pair);
     return kept;
 }
@@ -131,7 +134,7 @@ private:
         for (const mpi::Data& run : runs)
             std::ranges::move(mpi::pairs_of(run), std::back_inserter(pairs));
         if (type == mpi::PINGPONG)
-            pairs = get_latest_data_pts(pairs);
+            pairs = best_of_each_pair(pairs);
         for (const mpi::Pair& pair : pairs)
             send_pair(pair, type, devices);
     }

@@ -225,6 +225,9 @@ TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
         {"without-n5", {{8, "n1", five, false}, {9, "n1", {"n1", "n2", "n3", "n4"}, true}}, {"n5"}},
         {"too-old", {{1, "n1", five, false}, {9, "n1", {"n1", "n2", "n3", "n4"}, true}}, {}},
         {"pair", {{8, "n1", {"n1", "n2"}, false}, {9, "n2", {"n1", "n2"}, true}}, {}},
+        {"pair-with-one-that-left",
+         {{8, "gone", {"gone", "n1"}, false}, {9, "n1", {"n1", "n2"}, true}},
+         {}},
         {"pairs", {{8, "n1", {"n1", "n2"}, false}, {9, "n1", {"n1", "n3"}, true}}, {"n1", "n2"}},
         {"rounds", {{9, "n1", {"n1", "n2"}, false}, {9, "n1", {"n1", "n3"}, true}}, {"n1", "n2"}},
         {"grown", {{8, "n1", {"n1", "n2"}, false}, {9, "n1", five, true}}, {}},
@@ -251,7 +254,9 @@ TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
                 }
     }
     fwd->AnalyzerExtension = {{"thessel", GORV_PLUGIN_DIR}};
-    config.common_opts.m_provider_configs = {{"thessel", std::make_shared<provider_config>()}};
+    const auto provider = std::make_shared<provider_config>();
+    provider->max_nodes = 2;
+    config.common_opts.m_provider_configs = {{"thessel", provider}};
     config.a_opts.data_age_threshold = 7 * day;
     add_rule("failed", R"(
 (defrule failed
@@ -261,13 +266,20 @@ TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
   =>
   (make-instance of SIGN (id ?option) (node_id ?node)))
 )");
-    ASSERT_EQ(analysis::run_analysis(config), 0);
     std::map<std::string, Names> failed;
-    for (const auto& finding : found.undiagnosed_signs)
-        failed[finding->id].push_back(finding->nodes.at(0));
+    const auto judge = [&] {
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        failed.clear();
+        for (const auto& finding : found.undiagnosed_signs)
+            failed[finding->id].push_back(finding->nodes.at(0));
+    };
+    judge();
     for (const auto& test : cases)
         EXPECT_THAT(failed[test.name], testing::UnorderedElementsAreArray(test.failed))
             << test.name;
+    provider->max_nodes = 9; // a job, also over two nodes
+    judge();
+    EXPECT_THAT(failed["pairs"], testing::ElementsAre("n2"));
 }
 
 // CLIPS doesn't say which rule it was, and others may not have judged the fact either.

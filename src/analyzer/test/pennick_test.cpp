@@ -46,7 +46,7 @@ TEST_F(PluginTest, PennickKeepsTheNewestResultOfEachOptionSet) {
     const auto add = [this](const char* option, long time, const std::string& output) {
         auto& row = add_row("pennick", "node1", output);
         row.OptionID = option;
-        row.timestamp = time;
+        row.timestamp = row.unique_timestamp = time;
     };
     const std::string failure = rank_header + rank("node2"); // which wasn't asked for
     add("a", 200, greeting("node2"));

@@ -52,6 +52,17 @@ std::string output_file(const std::string& extension, const std::string& users_l
     return found->second;
 }
 
+// Names tell little: "./a" is "a", and a link leads elsewhere.
+bool is_same_file(const std::string& a, const std::string& b) {
+    if (a.empty() || b.empty())
+        return a == b;
+    const std::filesystem::path first = str::expand_path(a), second = str::expand_path(b);
+    std::error_code error;
+    return std::filesystem::equivalent(first, second, error) ||
+           std::filesystem::weakly_canonical(first, error) ==
+               std::filesystem::weakly_canonical(second, error);
+}
+
 // Empty when there is none at all. Else one that is missing keeps its place, and fails there like
 // one that is broken: so its file of an earlier run doesn't pass for this run's.
 std::vector<std::string> find_extensions(const Config& config) {
@@ -138,6 +149,19 @@ bool is_complete(const std::ostream& stream, const std::string& name) {
 
 } // namespace
 
+std::string endangered_file(const Config& config) {
+    const CommonOptions& options = config.common_opts;
+    std::vector<std::string> inputs = options.db_files;
+    inputs.insert(inputs.end(), {options.nodefile, options.configfile, options.node_group_path});
+    for (const auto& [extension, name] : output_files)
+        for (const std::string& input : inputs)
+            if (std::error_code error;
+                std::filesystem::is_regular_file(input, error) &&
+                is_same_file(output_file(extension, config.post_opts.outputFile), input))
+                return input;
+    return "";
+}
+
 void process_issues(const std::shared_ptr<Config>& config) {
     IssueProcessor::ProcessIssues(config);
 }
@@ -176,7 +200,7 @@ int run_postprocessor(const std::shared_ptr<Config>& config) {
         } else if (!file.empty()) {
             files.push_back(file);
             for (const std::string& other : libraries)
-                if (other != library && file_of(other) == file)
+                if (other != library && is_same_file(file_of(other), file))
                     kept_open[other] = sink.file();
         }
         if (!run_extension(library, data))

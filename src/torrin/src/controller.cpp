@@ -109,6 +109,12 @@ int run_stages(const std::shared_ptr<Config>& run, int argc, char** argv,
     if (configured != 0)
         return configured == Preprocessor::NOTHING_TO_RUN ? 0 : configured;
     str::expand_path(run->post_opts.outputFile); // throws now rather than after hours
+    if (const std::string file = postprocessor::endangered_file(*run);
+        stages[Config::POSTPROCESSOR] && !file.empty()) {
+        ErrorLog(log::ERROR) << "A report would overwrite " << file
+                             << ", which this run reads. Choose another name for the log.";
+        return 1;
+    }
     if (only_reports)
         return report_last_analysis(*run);
     run->judged = nullptr;

@@ -4,8 +4,13 @@
 #include "model/config.h"
 
 #include <memory>
+#include <string>
 
 namespace gorv::postprocessor {
+
+// The file from which the run reads nodes, settings or results, and which one of its reports would
+// overwrite. Empty when there is none.
+std::string endangered_file(const Config& config);
 
 // For a run without a report: IssueProcessor::ProcessIssues (issue_processor.h) alone.
 void process_issues(const std::shared_ptr<Config>& config);
