@@ -3,6 +3,7 @@
 #include "common/plugin.h"
 #include "trindle/strings.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -119,6 +120,14 @@ private:
             const auto found = boot_units.find(unit.name);
             return found != boot_units.end() && found->second == state;
         }
+
+        // A service may end while nobody needs it, where its socket starts it again.
+        bool is_on_demand(const SystemCtlData& service) const {
+            const std::string socket = service.name.substr(0, service.name.rfind('.')) + ".socket";
+            return std::ranges::any_of(units, [&](const SystemCtlData& unit) {
+                return unit.name == socket && unit.active == "active";
+            });
+        }
     };
 
     // A folder that is mounted on demand is wanted too.
@@ -139,7 +148,10 @@ private:
             return "unwanted";
         if (unit.active == "active" || unit.has_failed())
             return "active";
-        return unit.is_changing() || services.is_told(unit, "skipped") ? "any" : "inactive";
+        return unit.is_changing() || services.is_told(unit, "skipped") ||
+                       services.is_on_demand(unit)
+                   ? "any"
+                   : "inactive";
     }
 
     std::set<std::string> wanted_; // at boot, on some node

@@ -258,6 +258,7 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         {"x.service", up, down, "wanted", "", {missing}}, // nobody has enabled it there
         {"x.service", up, down, "", "", {}},              // D-Bus has started it
         {"x.service", up, down, "wanted", "skipped", {}},
+        {"x.service", up, down + " X\nx.socket loaded active listening", "wanted", "wanted", {}},
         {"x.service", up, "loaded activating start", "wanted", "wanted", {}},
         {"x.service", up, "loaded activating auto-restart", "wanted", "wanted", {failed("c")}},
         {"x.service", up, up, "wanted", "restarting", {failed("c")}},
