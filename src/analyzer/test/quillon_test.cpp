@@ -80,6 +80,21 @@ TEST_F(QuillonTest, EachKindOfTableHasItsLists) {
         EXPECT_THAT(log, HasSubstr(std::string("(row-db db) ") + row.slots + "(result PASS))"));
 }
 
+// The rules take the best of them.
+TEST_F(QuillonTest, EveryGoodRunOfAPairIsTold) {
+    const auto add = [this](const char* host, const std::string& figures, int exit_status) {
+        auto& row = add_row("quillon_bw", host, "# Size\n" + figures + "\n");
+        row.node_names = {"hostB", "hostA"};
+        row.exit_status = exit_status;
+    };
+    add("hostB", "1 50", 124);
+    add("hostA", "1 9", 0);
+    add("hostA", "1 27", 0);
+    add("hostB", "1 99", 124);
+    EXPECT_TRUE(run("quillon"));
+    EXPECT_THAT(values("QUILLON_POINT_TO_POINT", "bandwidth"), ElementsAre("(9)", "(27)"));
+}
+
 TEST_F(QuillonTest, EveryProgramHasItsClass) {
     for (const auto& program : gorv::analyzer::mpi::programs)
         add_row("quillon_" + gorv::str::lower(program.name), "hostA", "");
