@@ -39,6 +39,8 @@ bool is_quoted(const std::string& text) {
 
 // What stands between the quotes, without the backslashes that protect it.
 std::string unquoted(const std::string& text) {
+    if (text.find('\\') == text.npos)
+        return text.substr(1, text.size() - 2);
     std::string plain;
     for (std::size_t i = 1; i + 1 < text.size(); ++i) {
         if (text[i] == '\\' && i + 2 < text.size())
@@ -46,18 +48,6 @@ std::string unquoted(const std::string& text) {
         plain += text[i];
     }
     return plain;
-}
-
-std::string to_text(const DataPt& value) {
-    char digits[32];
-    switch (value.tag) {
-    case DataPt::Type::TYPE_LONG:
-        return std::to_string(value.integer);
-    case DataPt::Type::TYPE_DOUBLE:
-        return {digits, std::to_chars(digits, std::end(digits), value.floating).ptr};
-    default:
-        return is_quoted(value.text) ? unquoted(value.text) : value.text;
-    }
 }
 
 DataPt from_atom(unsigned short type, void* value) {
@@ -103,10 +93,25 @@ std::vector<std::map<std::string, DataPt>> read_instances(void* env,
     return instances;
 }
 
+std::string to_text(const DataPt& value) {
+    char digits[32];
+    switch (value.tag) {
+    case DataPt::Type::TYPE_LONG:
+        return std::to_string(value.integer);
+    case DataPt::Type::TYPE_DOUBLE:
+        return {digits, std::to_chars(digits, std::end(digits), value.floating).ptr};
+    case DataPt::Type::TYPE_MULTI:
+        return value.members.empty() ? "" : to_text(*value.members.front());
+    default:
+        return is_quoted(value.text) ? unquoted(value.text) : value.text;
+    }
+}
+
 std::vector<std::string> to_texts(const DataPt& value) {
-    if (value.tag != DataPt::Type::TYPE_MULTI)
-        return {to_text(value)};
     std::vector<std::string> texts;
+    if (value.tag != DataPt::Type::TYPE_MULTI)
+        texts.push_back(to_text(value));
+    texts.reserve(value.members.size());
     for (const auto& member : value.members)
         texts.push_back(to_text(*member));
     return texts;

@@ -33,7 +33,8 @@ void Transform::make_fact(const SlotValues& slots) {
     gorv::analysis::make_instance(
         clips_env, clips_class_name.empty() ? gorv::str::upper(name) : clips_class_name, slots,
         [this](const std::string& slot, const DataPt& value) {
-            slot_values = {{slot, gorv::analysis::to_texts(value)}};
+            slot_values.clear();
+            slot_values[slot] = gorv::analysis::to_texts(value);
             return sanitize_values(slot_values, {});
         });
 }

@@ -17,11 +17,6 @@ namespace {
 
 using KESTA_2_18::types::variant;
 
-std::string to_text(const DataPt& value) {
-    const auto texts = to_texts(value);
-    return texts.empty() ? "" : texts.front();
-}
-
 // Within 0 and 100.
 int to_percentage(const DataPt& value) {
     return int(std::min(100.0, std::max(0.0, to_number(value))));

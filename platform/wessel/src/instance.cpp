@@ -35,7 +35,7 @@ std::pair<unsigned short, void*> to_atom(void* env, const DataPt& value) {
     case DataPt::Type::TYPE_DOUBLE:
         return {FLOAT, EnvAddDouble(env, value.floating)};
     default:
-        const std::string text = to_texts(value).front();
+        const std::string text = to_text(value);
         const bool had_quotes = text.size() < value.text.size();
         return {had_quotes || text.empty() ? STRING : SYMBOL, EnvAddSymbol(env, text.c_str())};
     }

@@ -8,11 +8,12 @@ bool NetworkDevice::parse() {
     if (!cluster)
         return false;
 
-    const auto text = [](const DataPt& value) { return gorv::analysis::to_texts(value).front(); };
+    using gorv::analysis::to_text;
     expected_.clear();
     for (auto& device : gorv::analysis::read_instances(clips_env, "NETWORK_DEVICE"))
-        expected_.push_back({text(device["fabric"]), text(device["provider"]),
-                             text(device["device"]), gorv::analysis::to_number(device["bandwidth"]),
+        expected_.push_back({to_text(device["fabric"]), to_text(device["provider"]),
+                             to_text(device["device"]),
+                             gorv::analysis::to_number(device["bandwidth"]),
                              gorv::analysis::to_number(device["latency"])});
 
     devices_.clear();

@@ -53,7 +53,7 @@ using Processor = std::map<std::string, DataPt>; // its slots
 std::map<std::string, Processor> processor_entries(void* clips_env) {
     std::map<std::string, Processor> by_model;
     for (Processor& processor : analysis::read_instances(clips_env, "PROCESSOR")) {
-        const std::string model = analysis::to_texts(processor["model_name"]).front();
+        const std::string model = analysis::to_text(processor["model_name"]);
         by_model[model] = std::move(processor);
     }
     return by_model;

@@ -46,14 +46,14 @@ const Node* Plugin::node_of(const Row& row, Wording wording) const {
     return node;
 }
 
-void Plugin::send(const std::string& class_name, const Row& source, const Record& record) {
-    send(class_name, Sources{&source}, record);
+void Plugin::send(const std::string& class_name, const Row& source, Record record) {
+    send(class_name, Sources{&source}, std::move(record));
 }
 
 void Plugin::send(const std::string& class_name, const Sources& sources, Record record) {
-    const auto add = [&](const std::string& slot, const DataPt& value) {
+    const auto add = [&](const std::string& slot, DataPt value) {
         if (std::ranges::find(record, slot, &Record::value_type::first) == record.end())
-            record.emplace_back(slot, value);
+            record.emplace_back(slot, std::move(value));
     };
     if (!sources.empty()) {
         add("node_id", sources.back()->hostname);
@@ -65,9 +65,9 @@ void Plugin::send(const std::string& class_name, const Sources& sources, Record 
 
     std::vector<std::string> slots;
     std::vector<DataPt> values;
-    for (const auto& [slot, value] : record) {
-        slots.push_back(slot);
-        values.push_back(value);
+    for (auto& [slot, value] : record) {
+        slots.push_back(std::move(slot));
+        values.push_back(std::move(value));
     }
     set_clips_class_name(class_name);
     set_header(slots);

@@ -96,7 +96,7 @@ protected:
 
     // Makes a fact of the class. The slots node_id, option-id, timestamp, row-id and row-db tell
     // which result it rests on, unless the record has them itself.
-    void send(const std::string& class_name, const Row& source, const Record& record);
+    void send(const std::string& class_name, const Row& source, Record record);
     // The same for several results; the first three are those of the last one.
     void send(const std::string& class_name, const Sources& sources, Record record);
     // Takes the record as it is, and adds what the site's configuration expects of the class.

@@ -31,7 +31,10 @@ namespace gorv::analysis {
 // stands between double quotes.
 std::vector<std::map<std::string, DataPt>> read_instances(void* env, const std::string& class_name);
 
-// A value as texts: one for each member of a list, strings without their quotes.
+// A value as text: a string without its quotes, the first member of a list.
+std::string to_text(const DataPt& value);
+
+// The same for each member of a list.
 std::vector<std::string> to_texts(const DataPt& value);
 
 // A whole or floating number; 0 for any other value.

@@ -27,10 +27,12 @@ public:
     DataPt(int value) : DataPt(static_cast<long>(value)) {}
     DataPt(long value) : tag(Type::TYPE_LONG), integer(value) {}
     DataPt(double value) : tag(Type::TYPE_DOUBLE), floating(value) {}
-    DataPt(const std::string& value) : tag(Type::TYPE_STRING), text(value) {}
+    DataPt(std::string value) : tag(Type::TYPE_STRING), text(std::move(value)) {}
     DataPt(const char* value) : DataPt(std::string(value)) {}
     DataPt(const DataPt&) = default;
     DataPt& operator=(const DataPt&) = default;
+    DataPt(DataPt&&) = default;
+    DataPt& operator=(DataPt&&) = default;
     virtual ~DataPt() = default;
 
     Type tag = Type::TYPE_UNKNOWN;
@@ -44,7 +46,7 @@ public:
 class DpMulti : public DataPt {
 public:
     DpMulti() { tag = Type::TYPE_MULTI; }
-    void append(const DataPt& value) { members.push_back(std::make_shared<DataPt>(value)); }
+    void append(DataPt value) { members.push_back(std::make_shared<DataPt>(std::move(value))); }
 };
 
 // What turns records into facts: instances of CLIPS classes.
