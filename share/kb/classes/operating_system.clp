@@ -7,7 +7,8 @@
   (slot error (default "")))
 
 ; Units of the service manager, as systemctl prints them (the name of the class misleads); the
-; lists run side by side. health: "failed", also for what is restarted again and again, or "ok".
+; lists run side by side. health: ok, failed, restarting, hanging (it has been starting or stopping for
+; too long) or unreadable (its file has a bad setting).
 ; boot-states: unwanted for what isn't started at boot on any node; else active, inactive, or any
 ; where neither is meant to last.
 (defclass SYSCTL_STATUS
@@ -71,11 +72,13 @@
 (defclass QUINDLE (is-a TOOL_SET))
 (defclass LARRAP-TOOL-SET (is-a TOOL_SET))
 
-; Shells that work, side by side with what each of them printed, and those that are there but don't.
+; Shells that work, side by side with what each of them printed, and those that are there but don't:
+; programs, and links to these.
 (defclass SHELLS-TOOL-SET
   (is-a TOOL_SET)
   (multislot stdouts)
-  (multislot broken))
+  (multislot broken)
+  (multislot broken-links))
 
 ; Visualization tools, side by side with their versions and with what they printed besides.
 ; A version is none when the tool told none, invalid when it complained instead.

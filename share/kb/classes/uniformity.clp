@@ -201,11 +201,6 @@
                 (nth$ ?tool-index ?node:versions) (nth$ ?tool-index ?node:providers))))
   (compare-collected ?id))
 
-; Whether a unit of the service manager is named after a login, a connection or a device, and
-; so comes and goes: user@1000.service, run-user-1000.mount.
-(deffunction is-transient (?unit)
-  (or (str-index "@" ?unit) (eq (str-index "run-user-" ?unit) 1)))
-
 ; A folder that is mounted on demand has no active mount while nobody uses it: its automount
 ; stands for that.
 (deffunction unit-served-by (?unit)
@@ -223,7 +218,7 @@
       (if (member$ ?state (create$ active any))
         then
           (bind ?unit (unit-served-by ?name))
-          (if (and (str-index ?type ?unit) (not (is-transient ?unit)))
+          (if (str-index ?type ?unit)
             then (append-to ?units ?unit) (append-to ?states ?state))))
     (take-in ?fact (take-list ?units) (take-list ?states)))
   (compare-contents ?id missing))

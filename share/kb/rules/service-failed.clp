@@ -1,20 +1,28 @@
 (defrule service-failed
-  "A service has failed."
+  "A service or another unit has failed, ends again and again, hangs or can't be read."
   (object (is-a SYSCTL_STATUS) (node_id $?node) (row-id $?row) (row-db $?db)
           (service-names $?names) (health $?states) (descriptions $?descriptions))
   =>
   (progn$ (?state ?states)
-    (if (eq ?state failed)
+    (if (neq ?state ok)
       then
         (bind ?name (nth$ ?state-index ?names))
-        ; A session can't be started again.
-        (if (str-index ".scope " (str-cat ?name " "))
-          then (bind ?remedy-id "scope-failed-remedy")
-          else (bind ?remedy-id "service-failed-remedy"))
+        (bind ?kind (kind-of-unit ?name))
+        (switch ?state
+          (case restarting then (bind ?id (id "service-restarts")))
+          (case hanging then (bind ?id (id "service-hangs")))
+          (case unreadable then (bind ?id (id "service-unreadable")))
+          (default (bind ?id (id "service-failed"))))
+        (bind ?remedy-id (str-cat ?id "-remedy"))
+        ; A session can't be started again, and what is mounted stands in a table.
+        (if (eq ?state failed)
+          then
+            (if (eq ?kind scope) then (bind ?remedy-id "scope-failed-remedy"))
+            (if (member$ ?kind (create$ mount swap)) then (bind ?remedy-id "mount-failed-remedy")))
         (make-instance of SIGN
-          (id "service-failed")
+          (id ?id)
           (severity 50)
           (node_id ?node) (row-id ?row) (row-db ?db)
-          (message-args ?name (nth$ ?state-index ?descriptions) (kind-of-unit ?name))
-          (short-message-id "service-failed-short") (short-message-args ?name (kind-of-unit ?name))
+          (message-args ?name (nth$ ?state-index ?descriptions) ?kind)
+          (short-message-id (str-cat ?id "-short")) (short-message-args ?name ?kind)
           (remedy-id ?remedy-id) (remedy-args ?name)))))

@@ -1,10 +1,16 @@
 #!/bin/sh
 # shells.sh SHELL...: lets each shell print a word, without the user's start files. A line
 # tells the shell, its exit status and what it printed: "bash status 0 output stdout:ok". The
-# status is 127 only where there is no such shell.
+# status is 127 only where there is no such shell. A broken one that is a link to another of them
+# names that: "csh status 126 output link:tcsh".
 for shell; do
-    output=$(exec 2>/dev/null; "$shell" -f -c 'echo ok' </dev/null)
+    output=stdout:$(exec 2>/dev/null; "$shell" -f -c 'echo ok' </dev/null)
     status=$?
-    [ $status != 127 ] || ! command -v "$shell" >/dev/null || status=126
-    echo "$shell status $status output stdout:$output"
+    if [ $status != 0 ] && file=$(command -v "$shell"); then
+        [ $status != 127 ] || status=126
+        program=$(readlink -f "$file")
+        program=${program##*/}
+        case " $* " in *" $program "*) [ "$program" = "$shell" ] || output=link:$program ;; esac
+    fi
+    echo "$shell status $status output $output"
 done

@@ -2,30 +2,72 @@
 # The units of the service manager. The tool ends with 1 where none runs, which is no failure, but
 # also where one doesn't answer: that ends with 2 here.
 #
-# Below them stand those that are started at boot: "cron.service wanted". In place of that word is
-# "skipped" where a condition has kept it from starting, and "restarting" for a service that has
-# ended several times, and again within the last ten seconds.
+# Below them stands what the list doesn't tell, a word for each unit: "cron.service wanted".
+#   wanted      it is started at boot, and not just named after a device, as some instances are
+#   skipped     a condition has kept it from starting
+#   refused     so has an assertion, which is a failure
+#   ended       it has ended by itself, without an error
+#   young       it has run for less than an hour
+#   restarting  it has ended more than twice, and again lately
+#   hanging     it has been starting or stopping for longer than that takes
+set -f
 manager() { "${0%/*}/run_tool.sh" systemctl "$@"; }
 
 manager list-units --all --plain --full --no-pager
 status=$?
 [ $status != 1 ] || [ ! -d /run/systemd/system ] || status=2
 
-set -f
 set -- $(manager list-dependencies --all --plain --full --no-pager default.target 2>/dev/null |
     awk 'NF == 1 && /^ *[^- ].*\.(service|mount|automount)$/')
-[ $# = 0 ] || manager show -p Id -p NRestarts -p ActiveEnterTimestampMonotonic -p ConditionResult \
-    -p ConditionTimestampMonotonic "$@" 2>/dev/null | awk -F = -v uptime="$(cat /proc/uptime)" '
-    { value[$1] = $2 }
+boot_units=$#
+set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/null |
+    boot_units=" $* " awk '$1 ~ /\.(service|mount|swap)$/ && !index(ENVIRON["boot_units"], " " $1 " ") { print $1 }')
+[ $# = 0 ] || manager show -p Id -p Type -p ActiveState -p Result -p NRestarts -p UtmpIdentifier -p UnitFileState \
+    -p ConditionResult -p ConditionTimestampMonotonic -p AssertResult -p AssertTimestampMonotonic \
+    -p StateChangeTimestampMonotonic -p ActiveEnterTimestampMonotonic -p ActiveExitTimestampMonotonic \
+    -p ExecMainCode -p ExecMainExitTimestampMonotonic -- "$@" 2>/dev/null |
+    awk -F = -v boot_units=$boot_units -v uptime="$(cat /proc/uptime)" \
+        -v boot="$(manager show -p UserspaceTimestampMonotonic 2>/dev/null)" '
+    function time(event) { return value[event "TimestampMonotonic"] / 1000000 }
+    function since(event) { return time(event) > 0 ? uptime - time(event) : 0 }
+    function say(word) { print value["Id"], word }
+
+    # Many start again a few times until what they need is there, and then stay. A login prompt
+    # ends with each login.
+    function restarts(  lives, life) {
+        lives = value["NRestarts"] + 1
+        life = since("ActiveEnter")
+        return lives > 3 && value["UtmpIdentifier"] == "" && (value["ActiveState"] == "activating" ||
+            value["ActiveState"] == "active" && life < 600 && life < 2 * (uptime - boot) / lives)
+    }
+
+    # The manager usually gives up after 90 seconds, but may have been told to wait for ever. What
+    # only does a task counts as starting until that is done.
+    function hangs() {
+        return value["ActiveState"] ~ /^(de)?activating$/ &&
+            since("StateChange") > (value["Type"] != "oneshot" ? 90 : wanted ? 600 : uptime)
+    }
+
+    # One that was stopped leaves its state before its process ends. Daemons tell when they are ready.
+    function ended() {
+        return value["ActiveState"] == "inactive" && value["Type"] ~ /^(simple|exec|idle)$/ &&
+            value["Result"] == "success" && value["ExecMainCode"] == 1 &&
+            time("ExecMainExit") <= time("ActiveExit")
+    }
+
     function tell() {
-        state = "wanted"
-        if (value["ConditionResult"] == "no" && value["ConditionTimestampMonotonic"] > 0)
-            state = "skipped"
-        if (value["NRestarts"] > 2 && uptime - value["ActiveEnterTimestampMonotonic"] / 1000000 < 10)
-            state = "restarting"
-        print value["Id"], state
+        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || value["UnitFileState"] == "enabled")
+        if (wanted) say("wanted")
+        if (wanted && value["ConditionResult"] == "no" && time("Condition") > 0) say("skipped")
+        else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")
+        if (wanted && ended()) say("ended")
+        if (wanted && value["ActiveState"] == "active" && since("ActiveEnter") < 3600) say("young")
+        if (restarts()) say("restarting")
+        if (hangs()) say("hanging")
         split("", value)
     }
+    BEGIN { uptime += 0; sub(/.*=/, "", boot); boot /= 1000000 }
     /^$/ { tell() }
-    END { tell() }'
+    { value[$1] = $2 }
+    END { if ("Id" in value) tell() }'
 exit $status

@@ -1,5 +1,5 @@
 // Which shells run on each node: provider "shells" to class SHELLS-TOOL-SET, with what each
-// of them printed, and which are there but don't run.
+// of them printed, and which are there but don't run: programs, and links to these.
 #include "common/plugin.h"
 #include "trindle/strings.h"
 
@@ -11,6 +11,7 @@ constexpr int not_found = 127;
 
 struct Shell {
     std::string name, status, output;
+    bool is_link;
 };
 
 // Takes a line of five words: name, any, exit status, any, label:text.
@@ -19,7 +20,7 @@ std::optional<Shell> read_shell(std::string_view line) {
     if (words.size() != 5 || !contains(words[4], ":"))
         return std::nullopt;
     const auto printed = str::split(words[4], ':');
-    return Shell{words[0], words[2], printed.size() == 2 ? printed[1] : ""};
+    return Shell{words[0], words[2], printed.size() == 2 ? printed[1] : "", printed[0] == "link"};
 }
 
 } // namespace
@@ -34,7 +35,7 @@ public:
         for (const Row& row : rows("shells")) {
             if (!find_node(row.hostname))
                 continue;
-            DpMulti names, outputs, broken;
+            DpMulti names, outputs, broken, broken_links;
             for (const std::string_view line : lines(trimmed(row.stdout)))
                 if (const auto shell = read_shell(line); !shell) {
                     continue;
@@ -42,10 +43,13 @@ public:
                     names.append(shell->name);
                     outputs.append(quoted(shell->output));
                 } else if (number<int>(shell->status).value_or(not_found) != not_found) {
-                    broken.append(shell->name);
+                    (shell->is_link ? broken_links : broken).append(shell->name);
                 }
             send("SHELLS-TOOL-SET", row,
-                 {{"toolnames", names}, {"stdouts", outputs}, {"broken", broken}});
+                 {{"toolnames", names},
+                  {"stdouts", outputs},
+                  {"broken", broken},
+                  {"broken-links", broken_links}});
         }
         return !rows("shells").empty();
     }

@@ -14,13 +14,9 @@ namespace {
 // A line of the list of units.
 struct SystemCtlData {
     std::string name, load, active, sub, description;
+    bool has_job = false; // it is about to start or to stop
 
-    // Between two attempts the manager calls a service that ends at once "activating auto-restart".
-    bool has_failed() const {
-        return active == "failed" || sub.starts_with("auto-restart") || load == "bad-setting" ||
-               load == "error";
-    }
-    bool is_changing() const { return active.ends_with("ing"); } // activating, reloading ...
+    bool is_changing() const { return has_job || active.ends_with("ing"); } // activating ...
 };
 
 // The first four words and the rest of a line, with single blanks.
@@ -44,23 +40,28 @@ bool is_legend(const SystemCtlData& unit) {
     return containers::in(beginnings, unit.name) || unit.sub == "listed";
 }
 
-void add_units(std::string_view output, std::vector<SystemCtlData>& units) {
-    bool in_list = false;
-    for (const std::string_view line : lines(output)) {
-        const auto unit = split_unit_line(line);
-        if (unit && is_header(*unit))
-            in_list = true;
-        else if (unit && in_list && !is_legend(*unit))
-            units.push_back(*unit);
-    }
+// While a unit waits for a job, "start" or "stop" stands in a column before the descriptions.
+void take_job(SystemCtlData& unit, std::string_view line, std::size_t job_column) {
+    if (job_column >= line.size() || line[job_column] == ' ')
+        return;
+    unit.has_job = true;
+    unit.description.erase(0, unit.description.find(' ') + 1);
 }
 
-// A line "cron.service wanted" below the list.
-void add_boot_unit(std::string_view line, std::map<std::string, std::string>& boot_units) {
-    const auto fields = words(line);
-    if (fields.size() == 2 &&
-        (fields[1] == "wanted" || fields[1] == "skipped" || fields[1] == "restarting"))
-        boot_units[std::string(fields[0])] = fields[1];
+void add_units(std::string_view output, std::vector<SystemCtlData>& units) {
+    bool in_list = false;
+    std::size_t job_column = 0;
+    for (const std::string_view line : lines(output)) {
+        auto unit = split_unit_line(line);
+        if (unit && is_header(*unit)) {
+            in_list = true;
+            job_column = line.find(" JOB ") + 1; // 0 without one
+        } else if (unit && in_list && !is_legend(*unit)) {
+            if (job_column > 0)
+                take_job(*unit, line, job_column);
+            units.push_back(*unit);
+        }
+    }
 }
 
 } // namespace
@@ -81,10 +82,17 @@ public:
                 services.last_row = &row;
                 add_units(row.stdout, services.units);
                 for (const std::string_view line : lines(row.stdout))
-                    add_boot_unit(line, services.boot_units);
-                for (const auto& [unit, state] : services.boot_units)
-                    add_wanted(unit);
+                    if (const auto fields = words(line); fields.size() == 2)
+                        services.told.emplace(fields[0], fields[1]);
             }
+        for (const auto& [name, services] : services_by_node) {
+            for (const auto& [unit, word] : services.told)
+                if (word == "wanted")
+                    add_wanted(unit);
+            for (const SystemCtlData& unit : services.units)
+                if (unit.active == "active" && !services.is_told(unit, "young"))
+                    lasting_.insert(unit.name);
+        }
 
         for (const auto& [name, services] : services_by_node) {
             const auto column = [&units = services.units](std::string SystemCtlData::*field) {
@@ -114,11 +122,10 @@ private:
         const Node* node;
         const Row* last_row;
         std::vector<SystemCtlData> units;
-        std::map<std::string, std::string> boot_units; // with their state
+        std::set<std::pair<std::string, std::string>> told; // words of units, below the list
 
-        bool is_told(const SystemCtlData& unit, const char* state) const {
-            const auto found = boot_units.find(unit.name);
-            return found != boot_units.end() && found->second == state;
+        bool is_told(const SystemCtlData& unit, const char* word) const {
+            return told.contains({unit.name, word});
         }
 
         // A service may end while nobody needs it, where its socket starts it again.
@@ -138,23 +145,43 @@ private:
             wanted_.insert(unit.substr(0, unit.size() - on_demand.size()) + ".mount");
     }
 
+    // Between two attempts the manager calls a service that ends at once "activating auto-restart".
     static const char* health_of(const SystemCtlData& unit, const Services& services) {
-        return unit.has_failed() || services.is_told(unit, "restarting") ? "failed" : "ok";
+        if (unit.load == "bad-setting" || unit.load == "error")
+            return "unreadable";
+        if (unit.active == "failed" || services.is_told(unit, "refused"))
+            return "failed";
+        if (unit.sub.starts_with("auto-restart") || services.is_told(unit, "restarting"))
+            return "restarting";
+        return services.is_told(unit, "hanging") ? "hanging" : "ok";
     }
 
-    // What nobody wants at boot comes and goes with its users. Older results don't tell it.
+    // What nobody wants at boot comes and goes with its users, as user@1000.service does. Where
+    // that isn't told, the name must do.
+    bool is_wanted(const std::string& unit) const {
+        return wanted_.empty() ? !contains(unit, "@") && !unit.starts_with("run-user-")
+                               : wanted_.contains(unit);
+    }
+
     const char* boot_state_of(const SystemCtlData& unit, const Services& services) const {
-        if (!wanted_.empty() && !wanted_.contains(unit.name))
+        if (!is_wanted(unit.name))
             return "unwanted";
-        if (unit.active == "active" || unit.has_failed())
+        if (unit.active == "active" || health_of(unit, services) != std::string_view("ok"))
             return "active";
-        return unit.is_changing() || services.is_told(unit, "skipped") ||
+        return unit.is_changing() || services.is_told(unit, "skipped") || is_done(unit, services) ||
                        services.is_on_demand(unit)
                    ? "any"
                    : "inactive";
     }
 
-    std::set<std::string> wanted_; // at boot, on some node
+    // A task of minutes may be done here, but not yet elsewhere. A daemon that has ended without an
+    // error looks the same, until others have run it for longer.
+    bool is_done(const SystemCtlData& unit, const Services& services) const {
+        return services.is_told(unit, "ended") && !lasting_.contains(unit.name);
+    }
+
+    std::set<std::string> wanted_;  // at boot, on some node
+    std::set<std::string> lasting_; // those that run on some node for long
 };
 
 } // namespace gorv::analyzer

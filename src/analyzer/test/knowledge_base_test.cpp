@@ -85,15 +85,15 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
         const std::string text = read_file(file);
         used.merge(find_all(text, std::regex("-id \"([^\"]+)\"")));
         // These functions name further texts by the finding.
-        const bool is_comparison = text.find("(compare-") != text.npos;
-        const bool finds_slow_nodes = text.find("(find-slow") != text.npos;
+        const bool has_all_three =
+            std::regex_search(text, std::regex("\\((compare-|find-slow|str-cat \\?id \"-short\")"));
         const bool finds_slow_pairs = text.find("(report-slow-pairings") != text.npos;
         for (const std::string& id : find_all(text, std::regex("\\(id \"([^\"]+)\""))) {
             used.insert(id);
             EXPECT_TRUE(categories.contains(id)) << id;
             if (finds_slow_pairs)
                 used.insert(id + "-short");
-            else if (is_comparison || finds_slow_nodes)
+            else if (has_all_three)
                 used.insert({id + "-short", id + "-remedy"});
         }
         for (const std::string& id :
@@ -247,9 +247,11 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
     const std::string up = "loaded active running", down = "loaded inactive dead";
     const std::string missing =
         "\"services-differ\"(c)(\"x.service is missing (active elsewhere)\")";
-    const auto failed = [](const std::string& node, const std::string& unit = "x.service") {
-        return "\"service-failed\"(" + node + ")(\"" + unit + "\" \"X\" " + unit.substr(2) + ")";
+    const auto found = [](const std::string& id, const std::string& node,
+                          const std::string& unit = "x.service") {
+        return "\"" + id + "\"(" + node + ")(\"" + unit + "\" \"X\" " + unit.substr(2) + ")";
     };
+    const std::string failed = "service-failed", restarts = "service-restarts";
     const struct {
         std::string unit, others, c, boot_of_others, boot_of_c;
         std::vector<std::string> findings;
@@ -260,15 +262,43 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         {"x.service", up, down, "wanted", "skipped", {}},
         {"x.service", up, down + " X\nx.socket loaded active listening", "wanted", "wanted", {}},
         {"x.service", up, "loaded activating start", "wanted", "wanted", {}},
-        {"x.service", up, "loaded activating auto-restart", "wanted", "wanted", {failed("c")}},
-        {"x.service", up, up, "wanted", "restarting", {failed("c")}},
-        {"x.service", "loaded activating auto-restart", down, "", "", {failed("a"), failed("b")}},
+        {"x.service",
+         up,
+         "loaded activating start",
+         "wanted",
+         "hanging",
+         {found("service-hangs", "c")}},
+        {"x.service",
+         up,
+         "loaded activating auto-restart",
+         "wanted",
+         "wanted",
+         {found(restarts, "c")}},
+        {"x.service", up, up, "wanted", "restarting", {found(restarts, "c")}},
+        {"x.service", up, down, "wanted", "refused", {found(failed, "c")}},
+        {"x.service", up, down, "wanted", "ended", {missing}}, // it has run for long elsewhere
+        {"x.service", up, down, "wanted\nx.service young", "ended", {}},
+        {"x.service", up, down, "wanted\nx.service young", "wanted", {missing}},
+        {"x@7.service",
+         up,
+         down,
+         "wanted",
+         "wanted",
+         {"\"services-differ\"(c)(\"x@7.service is missing (active elsewhere)\")"}},
+        {"x@7.service", up, down, "", "", {}}, // named after a device or a user
+        {"x.service",
+         "loaded activating auto-restart",
+         down,
+         "",
+         "",
+         {found(restarts, "a"), found(restarts, "b")}},
         {"x.timer",
          "loaded failed failed",
          "bad-setting inactive dead",
          "",
          "",
-         {failed("a", "x.timer"), failed("b", "x.timer"), failed("c", "x.timer")}},
+         {found(failed, "a", "x.timer"), found(failed, "b", "x.timer"),
+          found("service-unreadable", "c", "x.timer")}},
         {"x.mount", "loaded active mounted", down, "", "", {}},
         {"x.mount",
          "loaded active mounted",
@@ -316,8 +346,9 @@ TEST_F(KnowledgeBaseTest, ABrokenShellIsNoMissingOne) {
     load_nodes({"a", "b", "c", "d"});
     for (const std::string node : {"a", "b", "c", "d"}) {
         add_node(node);
+        const std::string csh = node == "c" ? "126 output link:tcsh" : "0 output stdout:";
         add_row("shells", node,
-                "bash status 0 output stdout:ok\ntcsh status " +
+                "bash status 0 output stdout:ok\ncsh status " + csh + "\ntcsh status " +
                     std::string(node == "c"   ? "126"
                                 : node == "d" ? "127"
                                               : "0") +
@@ -531,7 +562,7 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
          R"x("environment-differs"(c)("LANG is missing (C elsewhere)"))x"},
         {"SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"user@0.service\""
          " \"run-user-0.mount\" \"users.mount\")"
-         " (boot-states active active active active)",
+         " (boot-states active unwanted unwanted active)",
          "SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"b.service\" \"users.mount\")"
          " (boot-states active active inactive)",
          R"x("mounts-differ"(c)("users.mount is missing (active elsewhere)"))x"},

@@ -36,3 +36,14 @@ TEST_F(PluginTest, WennetListsTheUnitsBelowTheHeader) {
     EXPECT_EQ(fact.at("role"), "(compute)");
     EXPECT_EQ(facts("SYSCTL_STATUS").back().at("service-names"), "()");
 }
+
+TEST_F(PluginTest, WennetKeepsTheJobOfAUnitOutOfItsDescription) {
+    add_node("node1");
+    add_row("systemctl_status", "node1",
+            "UNIT      LOAD   ACTIVE     SUB     JOB   DESCRIPTION\n"
+            "a.service loaded activating start   start A's database\n"
+            "b.service loaded active     running       start page\n");
+    EXPECT_TRUE(run("wennet"));
+    EXPECT_THAT(values("SYSCTL_STATUS", "descriptions"),
+                ElementsAre(R"(("A's database" "start page"))"));
+}

@@ -24,10 +24,16 @@ struct Patterns {
     std::regex loaded_file{R"(^\((?:batch|load).*?\* ([^)]*))"};
 };
 
-// The text between double quotes that begins two blanks into a line or ends one.
+// The text between double quotes that begins two blanks into a line or ends one. What a rule does
+// may hold such lines too.
 class Description {
 public:
     void add(const std::string& line) {
+        const std::string code = str::fstrip(line, " \t");
+        in_actions_ =
+            !code.starts_with("(defrule") && (in_actions_ || (!open_ && code.starts_with("=>")));
+        if (in_actions_)
+            return;
         const bool ends = line.ends_with('"');
         open_ = open_ || line.starts_with("  \"");
         if (open_ || ends)
@@ -39,7 +45,7 @@ public:
 
 private:
     std::string text_;
-    bool open_ = false;
+    bool open_ = false, in_actions_ = false;
 };
 
 } // namespace

@@ -122,6 +122,8 @@ TEST_F(Definitions, RulesComeFromAllFilesThatCanBeRead) {
   (not (object (id "absent")))
   =>
   (bind ?id "clock-slow") (id ?id)
+  (bind ?text "a text"
+  "and more")
   (make-instance of SIGN (id "clock")))
 )");
     write("kb/more.clp",
