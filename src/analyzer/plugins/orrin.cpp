@@ -7,6 +7,7 @@
 #include <functional>
 #include <map>
 #include <set>
+#include <tuple>
 
 namespace gorv::analyzer {
 
@@ -94,6 +95,27 @@ bool has_long_key(const xmlNode* element, std::string prefix = "") {
                                [&](const xmlNode* child) { return has_long_key(child, prefix); });
 }
 
+// The lister numbers a controller's disks as the kernel met them, which changes from boot to boot.
+// Here they trade their numbers: the smallest gets the first.
+void number_disks(const xmlNode* parent) {
+    std::vector<xmlNode*> disks;
+    std::vector<std::string> ids;
+    std::string id;
+    for (xmlNode* child : xml::elements(parent))
+        if (xml::get_attr(child, "id", id) && id.starts_with("disk:")) {
+            disks.push_back(child);
+            ids.push_back(id);
+        } else {
+            number_disks(child);
+        }
+    std::ranges::stable_sort(disks, {}, [](const xmlNode* disk) {
+        const std::string size = xml::get_str(disk, "size", "");
+        return std::tuple(size.size(), size, xml::get_str(disk, "product", ""));
+    });
+    for (std::size_t i = 0; i < disks.size(); ++i)
+        xmlSetProp(disks[i], BAD_CAST "id", BAD_CAST ids[i].c_str());
+}
+
 // Reads one node's report. Ids and types of the elements around a value make its key, then
 // the element's name: pci:0-network-product.
 class Reader {
@@ -155,6 +177,7 @@ public:
                 continue;
             const auto report = xml::File::from_text(row.stdout);
             if (report && !has_long_key(report.root())) {
+                number_disks(report.root());
                 results_.push_back({&row, node, SideBySide::Values(keys_)});
                 Reader(results_.back().values, numbered).build_map(report.root());
             } else {

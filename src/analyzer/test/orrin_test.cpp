@@ -99,6 +99,23 @@ TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
     EXPECT_EQ(fact.at("status-list"), "(uniform uniform uniform uniform uniform)");
 }
 
+TEST_F(PluginTest, OrrinTakesDisksInAnyOrder) {
+    const auto disk = [](const std::string& number, const std::string& size) {
+        return "<node id=\"disk:" + number + "\"><size>" + size + "</size></node>";
+    };
+    const std::vector<std::string> reports = {disk("0", "960") + disk("1", "4000"),
+                                              disk("0", "4000") + disk("1", "960"),
+                                              disk("0", "4000") + disk("1", "480")};
+    for (std::size_t i = 0; i < reports.size(); ++i) {
+        add_node(std::to_string(i));
+        add_row("orrin", std::to_string(i),
+                computer("<node id=\"sata\">" + reports[i] + "</node>"));
+    }
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_THAT(values("ORRIN", "values"),
+                ElementsAre("(\"960\" \"4000\")", "(\"960\" \"4000\")", "(\"480\" \"4000\")"));
+}
+
 TEST_F(PluginTest, OrrinLimitsWhatANodeCanSend) {
     add_node("a");
     std::string copies, entities = "<!ENTITY e0 \"eeeeeeeeee\">"; // ten times as long each

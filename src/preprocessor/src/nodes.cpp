@@ -4,8 +4,6 @@
 #include "pimmet/nodelist.h"
 #include "trindle/log.h"
 
-#include <algorithm>
-
 namespace gorv::preproc {
 
 namespace {
@@ -16,8 +14,6 @@ bool parse_nodefile(const std::string& path, Config& config) {
     node::Nodelist list;
     if (!node::read_nodefile(path, list))
         return false;
-    for (Node& node : list.nodes)
-        std::ranges::sort(node.roles);
     config.layer_config.nodes = std::move(list.nodes);
     return true;
 }

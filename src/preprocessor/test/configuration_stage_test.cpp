@@ -97,17 +97,19 @@ TEST(Run, ReadsEverythingAndSaysWhatIsWrong) {
     unsetenv("GORV_TEST_INSTALL_ROOT");
 }
 
-TEST(Nodes, WithoutAKnownRoleCompute) {
+TEST(Nodes, HaveEachRoleOnceAndComputeWithoutAKnownOne) {
     const TemporaryDirectory directory;
     Config config;
     config.common_opts.nodefile =
-        write(directory / "nodes", "a role=head\nb role=login,gpu\nc role=gpu\nd\n");
+        write(directory / "nodes", "a role=head\nb role=login,gpu\nc role=gpu\nd\n"
+                                   "e role=,head,boot role=head\n");
     ASSERT_TRUE(preproc::find_nodes(config));
     std::vector<std::vector<std::string>> roles;
     for (const Node& node : config.layer_config.nodes)
         roles.push_back(node.roles);
     EXPECT_THAT(roles, ElementsAre(ElementsAre("head"), ElementsAre("gpu", "login"),
-                                   ElementsAre("gpu", "compute"), ElementsAre("compute")));
+                                   ElementsAre("gpu", "compute"), ElementsAre("compute"),
+                                   ElementsAre("boot", "head")));
 }
 
 TEST(Datastores, AreShownWithoutPasswords) {
