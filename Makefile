@@ -12,11 +12,11 @@ SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.
 .PHONY: all run test format install packages test-packages clean
 
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
-# have leaves it too: the analysis loads every class that it finds there.
+# have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
 all: packages
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
-	@cmake --install $(RELEASE) --prefix $(CURDIR)/build/gorv >$(RELEASE)/install.log
+	@env -u DESTDIR cmake --install $(RELEASE) --prefix $(CURDIR)/build/gorv >$(RELEASE)/install.log
 	@find $(CURDIR)/build/gorv ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
 
 # The main job: checks this very machine and prints what is wrong.

@@ -35,8 +35,8 @@ class Controller;
 namespace gorvapi {
 
 using Findings = std::vector<std::shared_ptr<gorv::AnalysisOutput>>;
-// What to hide: the "nodes", "severities" and "message_ids" of which every combination
-// is hidden.
+// What to hide: the "nodes", "severities" and "message_ids" of which every combination is hidden. A
+// list that is missing or empty fits all, so a misspelt name of one hides more than is meant.
 using Suppressions = std::vector<std::map<std::string, std::vector<std::string>>>;
 
 class GorvApi;

@@ -20,8 +20,9 @@ extern "C" {
  * (one for each row) or R (one for each column). The letters may be lower case. A wrong argument
  * goes to the error handler and leaves C as it is.
  *
- * A result that alpha or beta make fractional is rounded half away from zero. What leaves the range
- * of 32 bits wraps or saturates, by code path and scalars.
+ * A result that alpha or beta make fractional is rounded half away from zero, by code path before
+ * or after co is added. What leaves the range of 32 bits wraps or saturates, by code path and
+ * scalars.
  *
  * Without byte dot products (VNNI), a processor with SSE4.2 or later clamps each sum of two
  * neighbouring 8-bit products to 16 bits: 127 * 255 + 127 * 255 gives 32767. That can't happen
