@@ -12,13 +12,9 @@ using namespace gorv;
 
 namespace {
 
-// From each index only the entries that are asked for: the file may hold years of results.
-const std::string LAST_RUN = "(SELECT MAX(Unique_timestamp) FROM " + datastore::table_view + ")";
-const std::string HOSTS =
-    "WITH RECURSIVE host(name) AS (SELECT MIN(Hostname) FROM " + datastore::table_view +
-    " UNION ALL SELECT (SELECT MIN(Hostname) FROM " + datastore::table_view +
-    " WHERE Hostname > name) FROM host WHERE name IS NOT NULL) SELECT name, " + LAST_RUN +
-    " FROM host WHERE name IS NOT NULL";
+const std::string HOSTS = datastore::with_hosts +
+                          "SELECT name, (SELECT MAX(Unique_timestamp) FROM " +
+                          datastore::table_view + ") FROM host WHERE name IS NOT NULL";
 
 // A run takes a later time than all before it. So once the clock has been far ahead, it is of no
 // use for telling how old a result is.

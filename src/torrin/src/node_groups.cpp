@@ -18,8 +18,8 @@ namespace {
 // Those that results are stored of.
 std::vector<Node> find_stored_nodes() {
     std::vector<datastore::Row> rows;
-    datastore::select_data("SELECT DISTINCT Hostname FROM " + datastore::table_view, rows,
-                           {{"Hostname", 0}});
+    datastore::select_data(datastore::with_hosts + "SELECT name FROM host WHERE name IS NOT NULL",
+                           rows, {{"Hostname", 0}});
     std::set<std::string> names; // two databases may know the same node
     for (const datastore::Row& row : rows)
         names.insert(row.hostname);

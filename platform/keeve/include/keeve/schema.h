@@ -26,6 +26,13 @@ inline const std::string default_create_view_query =
     "Duration,Encoding,STDOUT,STDERR, OptionID,Version,Username,Unique_timestamp from " +
     table_name + ";";
 
+// Begins a query with the table host(name): the hosts that results are stored of, then NULL. It
+// takes one look into the index for each of them, though the file may hold years of results.
+inline const std::string with_hosts = "WITH RECURSIVE host(name) AS (SELECT MIN(Hostname) FROM " +
+                                      table_view + " UNION ALL SELECT (SELECT MIN(Hostname) FROM " +
+                                      table_view +
+                                      " WHERE Hostname > name) FROM host WHERE name IS NOT NULL) ";
+
 inline const std::string default_create_baseline_table_query =
     "CREATE TABLE IF NOT EXISTS " + baseline_table_name +
     "(rowid INTEGER PRIMARY KEY, baseline_id TEXT, datastore_rowid INTEGER, fwd_name TEXT, "
