@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <iterator>
+#include <ranges>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -20,12 +21,13 @@ namespace {
 // CLIPS keeps each value once, so its address tells it from others.
 using Value = std::pair<unsigned short, void*>;
 
+// What some nodes have in common.
 struct Content {
     void* instance;
-    std::size_t nodes;
-    std::string own_name; // of its node, without the domain; empty for several nodes
+    std::vector<Value> facts;                      // one for each node
+    std::vector<std::string> own_names;            // of these nodes, without their domains
     std::unordered_map<std::size_t, Value> values; // by the number of their name
-    std::vector<std::string> items = {}, details = {};
+    std::vector<Value> items = {}, details = {};
 };
 
 // What all nodes together have under a name.
@@ -54,18 +56,25 @@ std::vector<Value> read_slot(void* env, void* instance, const char* slot) {
     return values;
 }
 
-void write_slot(void* env, void* instance, const char* slot,
-                const std::vector<std::string>& texts) {
-    DATA_OBJECT list{};
-    SetpType(&list, MULTIFIELD);
-    SetpValue(&list, EnvCreateMultifield(env, static_cast<unsigned long>(texts.size())));
-    SetpDOBegin(&list, 1);
-    SetpDOEnd(&list, static_cast<long>(texts.size()));
-    for (std::size_t i = 0; i < texts.size(); ++i) {
-        SetMFType(list.value, static_cast<long>(i + 1), STRING);
-        SetMFValue(list.value, static_cast<long>(i + 1), EnvAddSymbol(env, texts[i].c_str()));
+void make_list(void* env, const std::vector<Value>& values, DATA_OBJECT& list) {
+    SetType(list, MULTIFIELD);
+    SetValue(list, EnvCreateMultifield(env, static_cast<unsigned long>(values.size())));
+    SetDOBegin(list, 1);
+    SetDOEnd(list, static_cast<long>(values.size()));
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        SetMFType(list.value, static_cast<long>(i + 1), values[i].first);
+        SetMFValue(list.value, static_cast<long>(i + 1), values[i].second);
     }
+}
+
+void write_slot(void* env, void* instance, const char* slot, const std::vector<Value>& values) {
+    DATA_OBJECT list{};
+    make_list(env, values, list);
     EnvDirectPutSlot(env, instance, slot, &list);
+}
+
+Value to_value(void* env, const std::string& text) {
+    return {STRING, EnvAddSymbol(env, text.c_str())};
 }
 
 std::string to_text(void* env, const Value& value) {
@@ -85,6 +94,8 @@ std::string without_own_name(std::string text, const std::string& own_name) {
     const auto is_in_word = [&](std::size_t i) {
         return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
     };
+    if (own_name.empty())
+        return text;
     for (std::size_t at = text.find(own_name); at != text.npos; at = text.find(own_name, at + 1))
         if (!is_in_word(at - 1) && !is_in_word(at + own_name.size())) {
             text.replace(at, own_name.size(), stand_in);
@@ -108,26 +119,33 @@ std::string shown(const std::string& text, const std::string& other) {
 class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
-        : env_(env), missing_(STRING, EnvAddSymbol(env, "")),
-          incomparable_(SYMBOL, EnvAddSymbol(env, "any")) {
+        : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")) {
         for (long i = GetDOBegin(contents); i <= GetDOEnd(contents); ++i)
             add(EnvFindInstance(env, nullptr, ValueToString(GetMFValue(contents.value, i)), TRUE));
     }
 
-    void run(bool only_missing) {
+    // The instances of what differs.
+    std::vector<Value> run(bool only_missing) {
         for (std::size_t name = 0; name < names_.size(); ++name)
             compare(name, only_missing);
+        std::vector<Value> different;
         for (const Content& content : contents_)
             if (!content.items.empty()) {
-                write_slot(env_, content.instance, "items", content.items);
-                write_slot(env_, content.instance, "details", content.details);
+                void* instance =
+                    content.instance ? content.instance : EnvMakeInstance(env_, "(of CONTENT)");
+                write_slot(env_, instance, "facts", content.facts);
+                write_slot(env_, instance, "items", content.items);
+                write_slot(env_, instance, "details", content.details);
+                different.emplace_back(INSTANCE_ADDRESS, instance);
             }
+        return different;
     }
 
 private:
     void add(void* instance) {
-        const auto facts = read_slot(env_, instance, "facts");
-        Content content{instance, facts.size(), facts.size() == 1 ? own_name(facts[0]) : "", {}};
+        Content content{instance, read_slot(env_, instance, "facts"), {}, {}};
+        for (const Value& fact : content.facts)
+            content.own_names.push_back(own_name(fact));
         const auto names = read_slot(env_, instance, "names");
         const auto values = read_slot(env_, instance, "values");
         for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
@@ -135,11 +153,11 @@ private:
             if (is_new)
                 names_.push_back({to_text(env_, names[i])});
             if (content.values.emplace(known->second, values[i]).second) {
-                names_[known->second].count(values[i], content.nodes);
+                names_[known->second].count(values[i], content.facts.size());
                 names_[known->second].holders.push_back(contents_.size());
             }
         }
-        all_nodes_ += content.nodes;
+        all_nodes_ += content.facts.size();
         contents_.push_back(std::move(content));
     }
 
@@ -152,31 +170,55 @@ private:
         return name.substr(0, name.find('.'));
     }
 
-    // A node's own name in its value is no difference, where fewer values are left without it. The
-    // same value on several nodes is no such name.
+    // Makes a node, which may have been alone before, a content of its own.
+    Content& set_apart(std::size_t holder, std::size_t node) {
+        Content& all = contents_[holder];
+        if (all.facts.size() == 1)
+            return all;
+        Content own = all;
+        own.instance = nullptr;
+        own.facts = {all.facts[node]};
+        own.own_names = {all.own_names[node]};
+        all.facts.erase(all.facts.begin() + std::ptrdiff_t(node));
+        all.own_names.erase(all.own_names.begin() + std::ptrdiff_t(node));
+        for (const auto& [name, value] : own.values)
+            names_[name].holders.push_back(contents_.size());
+        return contents_.emplace_back(std::move(own));
+    }
+
+    // A node's own name in its value is no difference, where fewer values are left without it.
+    // Another node's name is one.
     void leave_out_own_names(std::size_t number) {
         Name name = names_[number];
-        std::vector<std::pair<Value*, Value>> changes;
+        struct Change {
+            std::size_t holder, node;
+            Value value;
+        };
+        std::vector<Change> changes;
         for (const std::size_t holder : name.holders) {
-            Value& value = contents_[holder].values.at(number);
-            const std::string& own_name = contents_[holder].own_name;
-            if (own_name.empty() || (value.first != STRING && value.first != SYMBOL))
+            const Content& content = contents_[holder];
+            const Value& value = content.values.at(number);
+            if (value.first != STRING && value.first != SYMBOL)
                 continue;
-            const std::string text = to_text(env_, value), other = without_own_name(text, own_name);
-            if (other == text)
-                continue;
-            changes.emplace_back(&value, Value(STRING, EnvAddSymbol(env_, other.c_str())));
-            --std::ranges::find(name.counts, value, &decltype(name.counts)::value_type::first)
-                  ->second;
-            name.count(changes.back().second, 1);
-            --name.nodes;
+            const std::string text = to_text(env_, value);
+            for (std::size_t node = 0; node < content.facts.size(); ++node) {
+                const std::string other = without_own_name(text, content.own_names[node]);
+                if (other == text)
+                    continue;
+                changes.push_back({holder, node, to_value(env_, other)});
+                --std::ranges::find(name.counts, value, &decltype(name.counts)::value_type::first)
+                      ->second;
+                name.count(changes.back().value, 1);
+                --name.nodes;
+            }
         }
         std::erase_if(name.counts, [](const auto& count) { return count.second == 0; });
         if (name.counts.size() >= names_[number].counts.size())
             return;
         names_[number] = std::move(name);
-        for (const auto& [value, other] : changes)
-            *value = other;
+        for (const Change& change :
+             std::views::reverse(changes)) // the last node of a content first
+            set_apart(change.holder, change.node).values.at(number) = change.value;
     }
 
     // The value that most nodes have, or all of them when several are as frequent.
@@ -218,10 +260,11 @@ private:
             return;
         const bool several = std::ssize(usual) - std::ranges::count(usual, value) > 1;
         const std::string& name = names_[number].text;
-        content.items.push_back(name);
+        content.items.push_back(to_value(env_, name));
         const std::string own = to_text(env_, value), others = to_text(env_, *other);
-        content.details.push_back(name + " is " + shown(own, others) + " (" + shown(others, own) +
-                                  (several ? " or others" : "") + " elsewhere)");
+        content.details.push_back(
+            to_value(env_, name + " is " + shown(own, others) + " (" + shown(others, own) +
+                               (several ? " or others" : "") + " elsewhere)"));
     }
 
     void* env_;
@@ -232,11 +275,12 @@ private:
     std::size_t all_nodes_ = 0;
 };
 
-void find_differences(void* env) {
+void find_differences(void* env, DATA_OBJECT* different) {
     DATA_OBJECT contents{}, only_missing{};
     EnvRtnUnknown(env, 1, &contents);
     EnvRtnUnknown(env, 2, &only_missing);
-    Comparison(env, contents).run(only_missing.value != EnvFalseSymbol(env));
+    make_list(env, Comparison(env, contents).run(only_missing.value != EnvFalseSymbol(env)),
+              *different);
 }
 
 long long list_key(void* env) {
@@ -261,7 +305,7 @@ long long list_key(void* env) {
 
 void add_comparison_functions(void* env) {
     EnvDefineFunction2(env, "list-key", 'g', PTIEF list_key, "list_key", "1*m");
-    EnvDefineFunction2(env, "find-differences", 'v', PTIEF find_differences, "find_differences",
+    EnvDefineFunction2(env, "find-differences", 'm', PTIEF find_differences, "find_differences",
                        "22umu");
 }
 

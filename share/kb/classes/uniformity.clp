@@ -87,19 +87,16 @@
 
 ; Makes the findings of one kind.
 (deffunction report-differences (?id ?contents ?only-missing)
-  (find-differences ?contents ?only-missing)
-  (progn$ (?content ?contents)
-    (if (> (length$ (send ?content get-items)) 0)
-      then
-        (progn$ (?fact (send ?content get-facts))
-          (make-instance of SIGN
-            (id ?id)
-            (node_id (send ?fact get-node_id))
-            (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
-            (message-args (listed (send ?content get-details) 20))
-            (short-message-id (str-cat ?id "-short"))
-            (short-message-args (listed (send ?content get-items) 3))
-            (remedy-id (str-cat ?id "-remedy")))))))
+  (progn$ (?content (find-differences ?contents ?only-missing))
+    (progn$ (?fact (send ?content get-facts))
+      (make-instance of SIGN
+        (id ?id)
+        (node_id (send ?fact get-node_id))
+        (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
+        (message-args (listed (send ?content get-details) 20))
+        (short-message-id (str-cat ?id "-short"))
+        (short-message-args (listed (send ?content get-items) 3))
+        (remedy-id (str-cat ?id "-remedy"))))))
 
 ; Compares the nodes of each kind by what was taken in, which is then forgotten. With the
 ; option "missing" what a node has beyond the others is no finding.
