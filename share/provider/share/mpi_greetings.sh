@@ -31,6 +31,16 @@ compile() {
     return 1
 }
 
+# Compilers and MPI libraries keep files in the node's own folder for that. Where it is full or
+# read-only, no MPI program runs.
+takes_temporary_files() {
+    file=$(mktemp) || return
+    head -c 1000000 /dev/zero >"$file"
+    written=$?
+    rm -f "$file"
+    return $written
+}
+
 # A library that can't be linked can't run programs either.
 link_program() { (cd "$scratch" && in_time mpicc -o mpi_hello mpi_hello.o >&2); }
 
