@@ -110,10 +110,10 @@ int run_analysis(Config& config) {
     }
     const auto& definitions = config.common_opts.subcluster_mapping;
     for (auto definition = definitions.begin(); definition != definitions.end(); ++definition) {
-        Group group(*definition->second);
+        Group group(*definition->second, config.common_opts.base_cluster_definition.get());
         const bool is_last = std::next(definition) == definitions.end();
         group.take_rows(is_last ? std::move(rows) : rows, // they may fill half the memory
-                        config.common_opts.m_provider_configs);
+                        config);
         if (!analyze(group, config))
             return 1;
         for (const auto& fwd : group.fwds)

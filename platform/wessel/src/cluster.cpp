@@ -2,14 +2,18 @@
 
 namespace NsCluster {
 
-Cluster::Cluster(std::vector<Node> nodes) : nodes_(std::move(nodes)) {
-    for (const Node& node : nodes_) {
-        by_name_.emplace(node->name, node);
-        host_names_.add(*node);
-    }
-    for (const Node& node : nodes_)
-        for (const std::string& alias : node->aliases)
-            by_name_.emplace(alias, node);
+Cluster::Cluster(std::vector<Node> nodes, const std::vector<Node>& others)
+    : nodes_(std::move(nodes)) {
+    const std::vector<Node>* const lists[] = {&nodes_, &others};
+    for (const auto* list : lists)
+        for (const Node& node : *list) {
+            by_name_.emplace(node->name, node);
+            host_names_.add(*node);
+        }
+    for (const auto* list : lists)
+        for (const Node& node : *list)
+            for (const std::string& alias : node->aliases)
+                by_name_.emplace(alias, node);
 }
 
 std::pair<bool, Cluster::Node> Cluster::find(const std::string& host) const {

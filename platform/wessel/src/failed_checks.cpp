@@ -48,15 +48,6 @@ AnalysisOutput failure(const std::string& what, const std::string& reason,
     return sign;
 }
 
-std::map<std::string, const provider_config*> providers_of(const Group& group) {
-    std::map<std::string, const provider_config*> providers;
-    for (const auto& fwd : group.fwds)
-        for (const auto& members : fwd->pgroups)
-            for (const auto& provider : members)
-                providers[provider->baseinfo.provider_name] = provider.get();
-    return providers;
-}
-
 std::set<std::string> entry_of(const std::map<std::string, std::set<std::string>>& sets,
                                const std::string& key) {
     const auto found = sets.find(key);
@@ -80,21 +71,10 @@ std::map<std::string, Nodes> nodes_for(const provider_config& provider, const Gr
     return subclusters;
 }
 
-// A run across the nodes of several groups is judged in that of the node which has started it.
-bool is_in_several_groups(const std::string& provider, const CommonOptions& options) {
-    return std::ranges::count_if(options.subcluster_mapping, [&](const auto& entry) {
-               return providers_of(Group(*entry.second)).contains(provider);
-           }) > 1;
-}
-
 // Their results were lost, or were never collected. Which nodes take part in a run across several
 // isn't certain, so one result will do for a subcluster.
-std::set<std::string> nodes_without_result(const provider_config& provider, const Group& group,
-                                           const CommonOptions& options) {
-    const std::string& name = provider.baseinfo.provider_name;
-    std::set<std::string> present = entry_of(group.members, name);
-    if (provider.min_nodes >= 2 && is_in_several_groups(name, options))
-        present.merge(entry_of(group.guests, name));
+std::set<std::string> nodes_without_result(const provider_config& provider, const Group& group) {
+    const std::set<std::string> present = entry_of(group.members, provider.baseinfo.provider_name);
     const auto has_result = [&](const Node* node) { return present.contains(node->name); };
     std::set<std::string> names;
     for (const auto& [subcluster, nodes] : nodes_for(provider, group))
@@ -108,9 +88,9 @@ std::set<std::string> nodes_without_result(const provider_config& provider, cons
 
 // The nodes without any result, but for those that every provider passes over on purpose.
 std::set<std::string> silent_nodes(const Group& group) {
-    const auto providers = providers_of(group);
-    std::set<std::string> names = providers.empty() ? group.node_names() : std::set<std::string>();
-    for (const auto& [name, provider] : providers)
+    std::set<std::string> names =
+        group.providers.empty() ? group.node_names() : std::set<std::string>();
+    for (const auto& [name, provider] : group.providers)
         for (const auto& [subcluster, nodes] : nodes_for(*provider, group))
             for (const Node* node : nodes)
                 names.insert(node->name);
@@ -132,17 +112,18 @@ FailedChecks::FailedChecks(const Group& group, const CommonOptions& options)
 // Results of providers that aren't part of this run don't count.
 void FailedChecks::add_rows() {
     const auto blind = find_blind_rows(group_);
-    for (const auto& [provider, rows] : *group_.rows) {
-        if (!options_.m_provider_configs.contains(provider))
-            continue;
-        for (const datastore::Row& row : rows)
-            if (has_failed(row))
-                add_row(row, "exit status: " + std::to_string(row.exit_status));
-            else if (blind.contains(&row))
-                add_row(row, blind.at(&row));
-            else
-                known_nodes_.merge(group_.nodes_of(row));
-    }
+    for (const auto& data : {group_.rows, group_.guest_rows})
+        for (const auto& [provider, rows] : *data) {
+            if (!options_.m_provider_configs.contains(provider))
+                continue;
+            for (const datastore::Row& row : rows)
+                if (has_failed(row))
+                    add_row(row, "exit status: " + std::to_string(row.exit_status));
+                else if (blind.contains(&row))
+                    add_row(row, blind.at(&row));
+                else
+                    known_nodes_.merge(group_.nodes_of(row));
+        }
 }
 
 void FailedChecks::add_missing_results() {
@@ -152,7 +133,7 @@ void FailedChecks::add_missing_results() {
                     failure("all providers", "no result", "collect", all_definitions(group_)),
                     {node}, group_);
 
-    for (const auto& [name, provider] : providers_of(group_)) {
+    for (const auto& [name, provider] : group_.providers) {
         const Paths paths = definitions_with_provider(group_, name);
         if (!options_.m_provider_configs.contains(name)) {
             add_finding(signs_, failure(name, "its description can't be read", "install", paths),
@@ -164,7 +145,7 @@ void FailedChecks::add_missing_results() {
                     rows_.push_back(&row);
             continue;
         }
-        for (const std::string& node : nodes_without_result(*provider, group_, options_)) {
+        for (const std::string& node : nodes_without_result(*provider, group_)) {
             unknown_[node].insert(name);
             if (!silent.contains(node))
                 add_finding(signs_, failure(name, "no result", "collect", paths), {node}, group_);

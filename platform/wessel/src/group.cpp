@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_map>
+#include <utility>
 
 namespace gorv::analysis {
 
@@ -31,9 +33,20 @@ std::vector<std::shared_ptr<Fwd>> all_fwds(const ClusterDefinition& definition) 
     return fwds;
 }
 
-std::vector<std::shared_ptr<Node>> copy_nodes(const ClusterDefinition& definition) {
+std::map<std::string, const provider_config*>
+all_providers(const std::vector<std::shared_ptr<Fwd>>& fwds) {
+    std::map<std::string, const provider_config*> providers;
+    for (const auto& fwd : fwds)
+        for (const auto& members : fwd->pgroups)
+            for (const auto& provider : members)
+                providers[provider->baseinfo.provider_name] = provider.get();
+    return providers;
+}
+
+template <class Nodes>
+std::vector<std::shared_ptr<Node>> copy_nodes(const Nodes& originals) {
     std::vector<std::shared_ptr<Node>> nodes;
-    for (const auto& node : definition.nodeList)
+    for (const auto& node : originals)
         nodes.push_back(std::make_shared<Node>(*node));
     return nodes;
 }
@@ -50,34 +63,47 @@ void read_architecture(const std::string& uname, std::string& architecture) {
 
 } // namespace
 
-Group::Group(const ClusterDefinition& definition)
-    : name(definition.subcluster), fwds(all_fwds(definition)), nodes(copy_nodes(definition)),
-      cluster({nodes.begin(), nodes.end()}) {}
+Group::Group(const ClusterDefinition& definition, const ClusterDefinition* all)
+    : name(definition.subcluster), fwds(all_fwds(definition)), providers(all_providers(fwds)),
+      nodes(copy_nodes(definition.nodeList)),
+      others(all ? copy_nodes(all->get_nodes_difference(definition)) : decltype(others)()),
+      cluster({nodes.begin(), nodes.end()}),
+      run({nodes.begin(), nodes.end()}, {others.begin(), others.end()}) {}
 
-void Group::take_rows(std::vector<datastore::Row> stored, const ProviderConfigs& providers) {
+void Group::take_rows(std::vector<datastore::Row> stored, const Config& config) {
+    std::unordered_map<std::string, Node*> known;
+    for (const auto* all : {&nodes, &others})
+        for (const auto& node : *all)
+            known.emplace(node->name, node.get());
     const auto name = [this](std::string& host) {
-        std::string known = cluster.name_of(host);
-        if (!known.empty())
-            host = std::move(known);
+        std::string name = run.name_of(host);
+        if (!name.empty())
+            host = std::move(name);
     };
     for (datastore::Row& row : stored) {
         name(row.hostname);
         std::ranges::for_each(row.node_names, name);
+        if (const auto node = known.find(row.hostname);
+            row.provider == "uname" && node != known.end())
+            read_architecture(row.stdout, node->second->architecture);
     }
+    // What no definition has is wanted by the configuration, for all nodes.
+    const auto is_of_others = [&](const std::string& provider) {
+        const ProviderConfigs& all = config.common_opts.m_provider_configs;
+        const auto found = all.find(provider);
+        return found != all.end() && !found->second->nb_fwd_list.empty() &&
+               !providers.contains(provider);
+    };
     // A node may have had another name in the run before, or have been taken out since.
-    keep_newest(stored, providers, &cluster);
+    keep_newest(stored, config, &cluster);
     for (datastore::Row& row : stored) {
         const std::set<std::string> nodes = nodes_of(row);
-        if (nodes.empty())
+        if (nodes.empty() || is_of_others(row.provider))
             continue;
         const bool is_own = is_valid(cluster.find(row.hostname));
-        (is_own ? members : guests)[row.provider].insert(nodes.begin(), nodes.end());
+        members[row.provider].insert(nodes.begin(), nodes.end());
         (*(is_own ? rows : guest_rows))[row.provider].push_back(std::move(row));
     }
-    for (const datastore::Row& row : (*rows)["uname"])
-        for (const auto& node : nodes)
-            if (node->name == row.hostname)
-                read_architecture(row.stdout, node->architecture);
 }
 
 std::set<std::string> Group::node_names() const {

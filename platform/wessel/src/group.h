@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/cluster_definition.h"
+#include "model/config.h"
 #include "model/provider.h"
 #include "wessel/extension.h"
 
@@ -14,13 +15,15 @@
 namespace gorv::analysis {
 
 struct Group {
-    explicit Group(const ClusterDefinition& definition);
+    // `all` are the nodes of the run; null stands for those of the group.
+    explicit Group(const ClusterDefinition& definition, const ClusterDefinition* all = nullptr);
     Group(const Group&) = delete;
     Group& operator=(const Group&) = delete;
 
-    // Takes the rows that tell of the group's nodes and gives these the names that the node list
-    // has. Nodes learn their architecture from them.
-    void take_rows(std::vector<datastore::Row> stored, const ProviderConfigs& providers);
+    // Takes the rows that tell of the group's nodes, but for those of providers that only the
+    // definitions of other groups have, and gives the nodes the names that the node list has. Nodes
+    // learn their architecture from them.
+    void take_rows(std::vector<datastore::Row> stored, const Config& config);
 
     std::set<std::string> node_names() const;
     // The group's nodes among the hosts; a host may be a list with commas.
@@ -32,14 +35,19 @@ struct Group {
     std::string name; // the subcluster
     // The mapped definitions and all that they include, each once.
     std::vector<std::shared_ptr<Fwd>> fwds;
+    std::map<std::string, const provider_config*> providers; // of these definitions
     std::vector<std::shared_ptr<Node>> nodes;
-    NsCluster::Cluster cluster; // the same nodes
+    // The run's nodes outside the group. A run across nodes may have begun there, or measured the
+    // way to them.
+    std::vector<std::shared_ptr<Node>> others;
+    NsCluster::Cluster cluster; // the group's nodes
+    NsCluster::Cluster run;     // the same, but it also finds the others
     std::shared_ptr<Extension::ProviderData> rows = std::make_shared<Extension::ProviderData>();
     // Those of runs that a node outside the group has started.
     std::shared_ptr<Extension::ProviderData> guest_rows =
         std::make_shared<Extension::ProviderData>();
-    // The nodes that either tell of, by provider.
-    std::map<std::string, std::set<std::string>> members, guests;
+    // The nodes that both tell of, by provider.
+    std::map<std::string, std::set<std::string>> members;
 };
 
 } // namespace gorv::analysis

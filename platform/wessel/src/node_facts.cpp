@@ -38,29 +38,35 @@ bool lacks_program(const datastore::Row& row) {
 
 void make_node_facts(const Group& group, const FailedChecks& failed, void* clips_env) {
     std::map<std::string, std::set<std::string>> printed, without_program; // providers, by node
-    for (const auto& [provider, rows] : *group.rows)
-        for (const datastore::Row& row : rows) {
-            if (!row.stdout.empty())
-                printed[row.hostname].insert(provider);
-            if (lacks_program(row))
-                for (const std::string& node : group.nodes_of(row))
-                    without_program[node].insert(provider);
-        }
-    for (const auto& node : group.nodes)
-        // The name becomes a part of CLIPS code, and may be that of a stored result.
-        if (node::Nodelist::hostname_valid(node->name))
-            make_fact(clips_env, "NODE",
-                      {{"node_id", node->name},
-                       {"subcluster", node->subcluster},
-                       {"architecture", node->architecture},
-                       {"role", list(node->roles)},
-                       {"providers", list(printed[node->name])},
-                       {"without-program", list(without_program[node->name])},
-                       {"unknown", list(failed.unknown_on(node->name))}},
-                      node->name);
+    for (const auto& data : {group.rows, group.guest_rows})
+        for (const auto& [provider, rows] : *data)
+            for (const datastore::Row& row : rows) {
+                if (!row.stdout.empty())
+                    printed[row.hostname].insert(provider);
+                if (lacks_program(row))
+                    for (const std::string& node : group.nodes_of(row))
+                        without_program[node].insert(provider);
+            }
+    const auto add = [&](const std::string& class_name, const auto& nodes) {
+        for (const auto& node : nodes)
+            // The name becomes a part of CLIPS code, and may be that of a stored result.
+            if (node::Nodelist::hostname_valid(node->name))
+                make_fact(clips_env, class_name,
+                          {{"node_id", node->name},
+                           {"subcluster", node->subcluster},
+                           {"architecture", node->architecture},
+                           {"role", list(node->roles)},
+                           {"providers", list(printed[node->name])},
+                           {"without-program", list(without_program[node->name])},
+                           {"unknown", list(failed.unknown_on(node->name))}},
+                          node->name);
+    };
+    add("NODE", group.nodes);
+    add("HOST", group.others);
     for (const datastore::Row* row : failed.rows())
         make_fact(clips_env, "FAILED_RUN",
-                  {{"node_id", list(group.nodes_of(*row))},
+                  {{"node_id", row->node_names.empty() ? list(std::vector{row->hostname})
+                                                       : list(row->node_names)},
                    {"provider", row->provider},
                    {"option-id", row->OptionID},
                    {"exit-code", row->exit_status},

@@ -24,7 +24,7 @@ bool run_plugin(const std::string& file, const Group& group, void* clips_env,
     // What the plug-in makes, and an exception's text, must go before its library does.
     try {
         const std::unique_ptr<Extension> plugin(create(clips_env));
-        plugin->set_cluster(&group.cluster);
+        plugin->set_cluster(&group.run);
         plugin->set_provider_data(group.rows);
         plugin->set_guest_data(group.guest_rows);
         plugin->set_expected_data(

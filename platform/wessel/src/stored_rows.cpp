@@ -4,6 +4,7 @@
 #include "keeve/select.h"
 #include "model/constants.h"
 #include "trindle/log.h"
+#include "trindle/strings.h"
 
 #include <algorithm>
 #include <map>
@@ -54,23 +55,20 @@ struct Query {
             values.emplace_back(provider);
         }
         values.emplace_back(std::int64_t(oldest));
-        hosts = "WITH RECURSIVE host(name) AS (SELECT MIN(Hostname) FROM " + view +
-                " UNION ALL SELECT (SELECT MIN(Hostname) FROM " + view +
-                " WHERE Hostname > name) FROM host WHERE name IS NOT NULL) ";
         stored = " FROM host CROSS JOIN " + view +
                  " stored WHERE stored.Hostname = host.name AND stored.Provider IN (" + places +
                  ") AND stored.Unique_timestamp >= ? ";
     }
 
     const std::string& view = datastore::table_view;
-    std::string hosts, stored;
+    std::string stored;
     std::vector<Value> values;
 };
 
 // What each provider, host and option set has stored last.
 Rows read_last(const std::set<std::string>& providers, time_t oldest) {
     const Query query(providers, oldest);
-    return select(query.hosts +
+    return select(datastore::with_hosts +
                       "SELECT v.* FROM (SELECT stored.Provider, stored.Hostname, stored.OptionID, "
                       "MAX(stored.Unique_timestamp) AS run" +
                       query.stored +
@@ -84,7 +82,7 @@ Rows read_last(const std::set<std::string>& providers, time_t oldest) {
 
 // A host's earlier run may have had other nodes, which no later one tells of. Outputs are read only
 // of those that count.
-void add_earlier_runs(Rows& rows, const ProviderConfigs& configs, time_t oldest) {
+void add_earlier_runs(Rows& rows, const Config& config, time_t oldest) {
     std::set<std::string> providers;
     std::set<std::pair<std::string, int>> known;
     for (const Row& row : rows)
@@ -95,7 +93,7 @@ void add_earlier_runs(Rows& rows, const ProviderConfigs& configs, time_t oldest)
     if (providers.empty())
         return;
     const Query query(providers, oldest);
-    Rows runs = select(query.hosts +
+    Rows runs = select(datastore::with_hosts +
                            "SELECT stored.rowid, stored.Provider, stored.Hostname, "
                            "stored.OptionID, stored.node_names, stored.Unique_timestamp" +
                            query.stored,
@@ -106,7 +104,7 @@ void add_earlier_runs(Rows& rows, const ProviderConfigs& configs, time_t oldest)
                         {"OptionID", 3},
                         {"node_names", 4},
                         {"Unique_timestamp", 5}});
-    keep_newest(runs, configs);
+    keep_newest(runs, config);
     for (const Row& run : runs)
         if (known.emplace(run.row_db, run.row_id).second)
             for (Row& row : select("SELECT * FROM " + query.view + " WHERE rowid = ?",
@@ -115,9 +113,20 @@ void add_earlier_runs(Rows& rows, const ProviderConfigs& configs, time_t oldest)
                     rows.push_back(std::move(row));
 }
 
+// A provider without option sets runs with the one of this name.
+bool has_option_set(const Config& config, const std::string& provider, const std::string& id) {
+    const provider_config_params_types& all = config.collect_config.provider_config_params;
+    const auto sets = all.find(str::upper(provider));
+    if (sets == all.end() || sets->second.empty())
+        return id == BaseProviderAttributes().id;
+    return std::ranges::any_of(sets->second,
+                               [&](const auto& options) { return options.attributes.id == id; });
+}
+
 } // namespace
 
-void keep_newest(Rows& rows, const ProviderConfigs& providers, const NsCluster::Cluster* cluster) {
+void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* cluster) {
+    const ProviderConfigs& providers = config.common_opts.m_provider_configs;
     const auto is_pair = [&](const Row& row) {
         const auto provider = providers.find(row.provider);
         return row.node_names.size() == 2 && provider != providers.end() &&
@@ -135,12 +144,28 @@ void keep_newest(Rows& rows, const ProviderConfigs& providers, const NsCluster::
             last = std::max(last, row.unique_timestamp);
         }
     }
+    // The option sets that take the place of one which the configuration no longer has.
+    std::map<const Times*, std::vector<const Times*>> successors;
+    for (const auto& [old, times] : newest)
+        if (!has_option_set(config, old.first, old.second))
+            for (auto other = newest.lower_bound({old.first, ""});
+                 other != newest.end() && other->first.first == old.first; ++other)
+                if (has_option_set(config, old.first, other->first.second))
+                    successors[&times].push_back(&other->second);
     Rows kept;
     for (Row& row : rows) {
         const Times& times = newest[{row.provider, row.OptionID}];
+        const auto later = successors.find(&times);
+        const auto is_outdated = [&](const std::string& node) {
+            const auto has_newer = [&](const Times* other) {
+                const auto last = other->find(node);
+                return last != other->end() && row.unique_timestamp < last->second;
+            };
+            return has_newer(&times) ||
+                   (later != successors.end() && std::ranges::any_of(later->second, has_newer));
+        };
         std::vector<std::string> nodes = nodes_of(row);
-        std::erase_if(
-            nodes, [&](const std::string& node) { return row.unique_timestamp < times.at(node); });
+        std::erase_if(nodes, is_outdated);
         if (std::ranges::none_of(nodes, [&](const std::string& node) {
                 return !cluster || is_valid(cluster->find(node));
             }))
@@ -154,13 +179,12 @@ void keep_newest(Rows& rows, const ProviderConfigs& providers, const NsCluster::
 
 std::vector<Row> read_rows(const Config& config) {
     std::set<std::string> providers{"uname"}; // which tells a node's architecture
-    const ProviderConfigs& configs = config.common_opts.m_provider_configs;
-    for (const auto& [name, provider] : configs)
+    for (const auto& [name, provider] : config.common_opts.m_provider_configs)
         providers.insert(name);
     const time_t oldest = oldest_that_counts(config);
     Rows rows = read_last(providers, oldest);
-    add_earlier_runs(rows, configs, oldest);
-    keep_newest(rows, configs);
+    add_earlier_runs(rows, config, oldest);
+    keep_newest(rows, config);
     // Row ids count within one datastore only.
     std::ranges::sort(rows, {},
                       [](const auto& row) { return std::pair(row.unique_timestamp, row.row_id); });

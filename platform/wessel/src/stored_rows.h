@@ -16,9 +16,10 @@ namespace gorv::analysis {
 std::vector<datastore::Row> read_rows(const Config& config);
 
 // A result counts while one of its nodes has no newer one of the same provider and option set; that
-// node must be in the cluster, if there is one. node_names keeps only those nodes, but both of a
+// node must be in the cluster, if there is one. Nor must it have a newer one of a set that the
+// configuration has, where this one's set is gone. node_names keeps only those nodes, but both of a
 // pair. A node must have the same name everywhere.
-void keep_newest(std::vector<datastore::Row>& rows, const ProviderConfigs& providers,
+void keep_newest(std::vector<datastore::Row>& rows, const Config& config,
                  const NsCluster::Cluster* cluster = nullptr);
 
 } // namespace gorv::analysis

@@ -1,7 +1,7 @@
-; A node of the cluster; its instance bears its name: [node1]. Three lists name providers.
+; A host of the run; its instance bears its name: [node1]. Three lists name providers.
 ; providers: those that printed anything there. without-program: those that didn't find the program
 ; to run. unknown: those that have failed there, couldn't look, or have no result.
-(defclass NODE
+(defclass HOST
   (is-a USER)
   (multislot node_id)
   (slot subcluster (default ""))
@@ -13,7 +13,10 @@
   (multislot row-id)
   (multislot row-db))
 
-; The name of the NODE that a fact is about.
+; One that is judged. The others are in other node groups, but may be part of a run across nodes.
+(defclass NODE (is-a HOST))
+
+; The name of the HOST that a fact is about.
 (deffunction node-of (?fact)
   (symbol-to-instance-name (sym-cat (nth$ 1 (send ?fact get-node_id)))))
 

@@ -9,6 +9,7 @@
   (multislot row-id)
   (multislot row-db)
   (slot judged) ; the last kind of figures that it was judged by
+  (slot best)   ; of these
   (multislot shortfalls))
 
 ; What a run has measured. Figures of the same kind are compared by their speed, which is higher
@@ -23,6 +24,7 @@
   (slot value)
   (slot unit)
   (slot speed)
+  (slot slowest) ; the speed of the pair's slowest run, if this is its best
   (slot share-of-usual)
   (slot share-of-best))
 
@@ -59,15 +61,25 @@
 
 (deffunction is-slower (?a ?b) (< (send ?a get-speed) (send ?b get-speed)))
 
-; The text of what a figure falls short in, else FALSE.
-(deffunction shortfall (?figure ?usual ?best)
+; The first of the figures, fastest first, of which this one has a smaller share. A pair that was as
+; slow itself in another run is no measure: then the nodes are busy.
+(deffunction find-better (?figure ?share $?others)
+  (bind ?speed (send ?figure get-speed))
+  (progn$ (?other ?others)
+    (if (>= (/ ?speed (send ?other get-speed)) ?share) then (return FALSE))
+    (if (> (send ?other get-slowest) ?speed) then (return ?other)))
+  FALSE)
+
+; The text of what a figure falls short in, else FALSE. The pairs' best figures come fastest first.
+(deffunction shortfall (?figure ?usual ?pairs)
   (bind ?speed (send ?figure get-speed))
   (if (= ?speed 0)
     then (return (format nil "%s runs out of time (%g %s elsewhere)" (send ?figure get-benchmark)
-                         (send ?usual get-value) (send ?usual get-unit))))
-  (bind ?better
-    (if (< (/ ?speed (send ?usual get-speed)) (send ?figure get-share-of-usual)) then ?usual
-     else (if (< (/ ?speed (send ?best get-speed)) (send ?figure get-share-of-best)) then ?best)))
+                         (send (nth$ ?usual ?pairs) get-value)
+                         (send (nth$ ?usual ?pairs) get-unit))))
+  (bind ?better (find-better ?figure (send ?figure get-share-of-usual)
+                             (subseq$ ?pairs ?usual (length$ ?pairs))))
+  (if (not ?better) then (bind ?better (find-better ?figure (send ?figure get-share-of-best) ?pairs)))
   (if ?better
     then (format nil "%s gives %g %s (%g elsewhere)" (send ?figure get-benchmark)
                  (send ?figure get-value) (send ?figure get-unit) (send ?better get-value))))
@@ -81,7 +93,9 @@
     (if (neq (send ?pairing get-judged) ?kind)
       then
         (send ?pairing put-judged ?kind)
-        (bind ?best ?best ?figure)))
+        (send ?pairing put-best ?figure)
+        (bind ?best ?best ?figure))
+    (send (send ?pairing get-best) put-slowest (send ?figure get-speed)))
   ?best)
 
 ; A slow node spoils two pairs, which are most of those of a small cluster. So the usual figure
@@ -96,12 +110,11 @@
   (bind ?measured 0)
   (progn$ (?figure ?pairs)
     (if (> (send ?figure get-speed) 0) then (bind ?measured ?figure-index)))
-  (bind ?best (nth$ 1 ?pairs))
-  (bind ?usual (nth$ (+ 1 (div ?measured 4)) ?pairs))
+  (bind ?usual (+ 1 (div ?measured 4)))
   (progn$ (?figure ?pairs)
     (bind ?run (send ?figure get-run))
     (bind ?pairing (pairing-of ?run))
-    (bind ?text (shortfall ?figure ?usual ?best))
+    (bind ?text (shortfall ?figure ?usual ?pairs))
     (if (and ?text (not (member$ ?text (send ?pairing get-shortfalls))))
       then
         (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))

@@ -17,16 +17,24 @@ std::string list_slot(const std::string& slot, const std::string& values) {
     return "(" + slot + " (create$ " + values + ")) ";
 }
 
-std::optional<SuitePlugin::Names> SuitePlugin::find_nodes(const Names& hosts) const {
+std::optional<SuitePlugin::Names> SuitePlugin::find_nodes(const Names& hosts, bool is_pair) const {
     Names nodes;
+    bool has_strangers = false;
     for (const std::string& host : hosts) {
         const std::string name = str::stripws(host);
         if (const Node* node = find_node(name))
             nodes.insert(node->name);
         else if (!name.empty())
-            return std::nullopt;
+            has_strangers = true;
     }
+    if (has_strangers && (is_pair || nodes.empty()))
+        return std::nullopt;
     return nodes;
+}
+
+const Node* SuitePlugin::find_starter(const Row& row, const Names& nodes) const {
+    const Node* starter = find_node(row.hostname);
+    return starter || nodes.empty() ? starter : find_node(*nodes.begin());
 }
 
 void SuitePlugin::send_run(const std::string& option_id, const Names& nodes, const NodeData& source,

@@ -36,8 +36,11 @@ protected:
     using Plugin::Plugin;
     using Names = std::set<std::string>;
 
-    // The cluster's names for the hosts of a run; nothing when one is no node of it.
-    std::optional<Names> find_nodes(const Names& hosts) const;
+    // The cluster's names for the hosts of a run. Those that have left it since are left out, but a
+    // pair needs both. Nothing when none is known.
+    std::optional<Names> find_nodes(const Names& hosts, bool is_pair = false) const;
+    // The node that has started a run; another one of it where that has left.
+    const Node* find_starter(const Row& row, const Names& nodes) const;
 
     // Makes the fact of a run, unless the name of its option set is no symbol.
     void send_run(const std::string& option_id, const Names& nodes, const NodeData& source,

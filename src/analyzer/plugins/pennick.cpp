@@ -16,11 +16,10 @@ public:
     explicit Pennick(void* context) : Plugin(context, "pennick") {}
 
     bool parse() override {
-        if (!cluster || rows("pennick").empty())
+        if (!cluster || runs("pennick").empty())
             return false;
-        for (const Row& row : rows("pennick"))
-            if (const Node* node = find_node(row.hostname))
-                read(row, *node);
+        for (const Row* row : runs("pennick"))
+            read(*row);
 
         for (const auto& [subject, result] : node_records_)
             send("PENNICK", *result.row,
@@ -44,12 +43,12 @@ private:
     };
 
     // Each node gets what is known when the output names it.
-    void read(const Row& row, const Node& host) {
+    void read(const Row& row) {
         std::set<const Node*> started;
         for (const std::string& name : row.node_names)
             started.insert(find_node(name));
         if (row.node_names.empty())
-            started.insert(&host);
+            started.insert(find_node(row.hostname));
 
         Result result{.row = &row};
         const auto output = lines(row.stdout);

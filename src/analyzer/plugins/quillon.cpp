@@ -78,17 +78,17 @@ private:
             return run.base->status != "PASS";
         };
         std::map<std::string, std::map<Names, std::vector<mpi::QuillonData>>> results;
-        for (const Row& row : rows(provider)) {
-            const Node* node = find_node(row.hostname);
-            if (!node)
-                continue;
-            send(str::upper(provider) + "_TOOL", row,
-                 {{"subcluster", node->subcluster},
-                  {"architecture", node->architecture},
-                  {"toolnames", mpi::check_tool_presence(row, provider)}});
+        for (const Row* source : runs(provider)) {
+            const Row& row = *source;
+            if (const Node* node = find_node(row.hostname))
+                send(str::upper(provider) + "_TOOL", row,
+                     {{"subcluster", node->subcluster},
+                      {"architecture", node->architecture},
+                      {"toolnames", mpi::check_tool_presence(row, provider)}});
 
-            const auto nodes = find_nodes({row.node_names.begin(), row.node_names.end()});
-            if (!nodes)
+            const auto nodes = find_nodes({row.node_names.begin(), row.node_names.end()}, is_pair);
+            const Node* node = nodes ? find_starter(row, *nodes) : nullptr;
+            if (!node)
                 continue;
             if (nodes->empty())
                 log::ErrorLog(log::DEBUG) << "Error parsing QUILLON provider names: no nodes "

@@ -110,10 +110,11 @@ private:
     // Of the runs with one option set on the same nodes the last counts.
     void parse_provider(const std::string& provider, mpi::TestTypes type) {
         mpi::SaproResultMap results;
-        for (const Row& row : rows(provider))
-            if (const Node* node = find_node(row.hostname))
-                if (const auto nodes = find_nodes(mpi::hosts_of_run(row)))
-                    results[row.OptionID][*nodes] = mpi::parse_sapro_benchmark_run_info(row, *node);
+        for (const Row* row : runs(provider))
+            if (const auto nodes = find_nodes(mpi::hosts_of_run(*row)))
+                if (const Node* node = find_starter(*row, *nodes))
+                    results[row->OptionID][*nodes] =
+                        mpi::parse_sapro_benchmark_run_info(*row, *node);
         for (const auto& [option_id, runs] : results)
             for (const auto& [nodes, data] : runs)
                 if (const auto run = describe(data, type))
@@ -124,14 +125,15 @@ private:
         NetworkDevice devices(clips_env);
         devices.set_cluster(cluster);
         devices.set_provider_data(provider_data);
-        if (rows(provider).empty() || !devices.parse())
+        const Sources sources = runs(provider);
+        if (sources.empty() || !devices.parse())
             return;
 
-        std::vector<mpi::Data> runs;
-        for (const Row& row : rows(provider))
-            runs.push_back(mpi::read_pairs(row, type));
+        std::vector<mpi::Data> tests;
+        for (const Row* row : sources)
+            tests.push_back(mpi::read_pairs(*row, type));
         std::vector<mpi::Pair> pairs;
-        for (const mpi::Data& run : runs)
+        for (const mpi::Data& run : tests)
             std::ranges::move(mpi::pairs_of(run), std::back_inserter(pairs));
         if (type == mpi::PINGPONG)
             pairs = best_of_each_pair(pairs);

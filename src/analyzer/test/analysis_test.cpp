@@ -6,6 +6,7 @@
 #include "support/datastore.h"
 #include "temporary_directory.h"
 #include "trindle/log.h"
+#include "trindle/strings.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -50,12 +51,13 @@ protected:
     }
 
     void store(time_t run, const std::string& host, const std::string& provider,
-               const std::string& output, int exit_status = 0) {
+               const std::string& output, int exit_status = 0,
+               const std::string& option_set = "default") {
         datastore::DataStoreParseUtility::set_unique_timestamp(run);
         datastore::Row row;
         row.provider = provider;
         row.hostname = host;
-        row.OptionID = "default";
+        row.OptionID = option_set;
         row.exit_status = exit_status;
         row.stdout = output;
         database.store(row);
@@ -198,6 +200,89 @@ TEST_F(AnalysisTest, ResultsOfOtherDefinitionsDontCount) {
     config.common_opts.m_provider_configs = {{"uname", std::make_shared<provider_config>()}};
     ASSERT_EQ(analysis::run_analysis(config), 0);
     EXPECT_THAT(found.undiagnosed_signs, IsEmpty());
+}
+
+TEST_F(AnalysisTest, AnOptionSetThatIsGoneCountsUntilAnotherTakesItsPlace) {
+    for (const std::string node : {"renewed", "not-yet", "newer"})
+        add_node(node);
+    store(2000, "newer", "fesker", high, 0, "today");
+    for (const std::string node : {"renewed", "not-yet", "newer"})
+        store(3000, node, "fesker", low, 0, "gone");
+    store(4000, "renewed", "fesker", high, 0, "today");
+    add_memlock_rule();
+    config.collect_config.provider_config_params["FESKER"] = {{{.id = "today"}, {}}};
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs),
+                UnorderedElementsAre("memlock:1 not-yet", "memlock:1 newer"));
+}
+
+// Nodes a1, a2, a3, b1, b2 and b3 stand in a ring. A run across both groups has failed.
+TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
+    const std::vector<std::string> names{"a1", "a2", "a3", "b1", "b2", "b3"};
+    for (const std::string& name : names)
+        add_node(name);
+    config.common_opts.base_cluster_definition = group;
+    config.common_opts.subcluster_mapping.clear();
+    const auto add_provider = [&](Fwd& definition, const std::string& name) {
+        const auto provider = std::make_shared<provider_config>();
+        provider->baseinfo.provider_name = name;
+        provider->nb_fwd_list = {std::make_shared<FwdNode>()}; // some definition has it
+        provider->max_nodes = 2;
+        definition.pgroups.emplace_back().push_back(provider);
+        config.common_opts.m_provider_configs[name] = provider;
+    };
+    const auto only_b = std::make_shared<FwdNode>();
+    only_b->fwd = std::make_shared<Fwd>();
+    only_b->fwd->full_path = "/only-b.xml";
+    only_b->fwd->kb_path = root / "kb";
+    add_provider(*only_b->fwd, "harlen");
+    for (const char* provider : {"quillon_bw", "thessel"})
+        add_provider(*fwd, provider);
+    for (const std::string name : {"a", "b"}) {
+        const auto part = std::make_shared<ClusterDefinition>();
+        part->subcluster = name;
+        part->mappedFwd = {node};
+        for (const auto& member : group->nodeList)
+            if (member->name.starts_with(name))
+                part->insert_node_instance(*member);
+        config.common_opts.subcluster_mapping[name] = part;
+    }
+    config.common_opts.subcluster_mapping["b"]->mappedFwd.insert(only_b);
+
+    const auto store_run = [&](const std::string& provider, const std::vector<std::string>& nodes,
+                               const std::string& output, int exit_status = 0) {
+        datastore::Row row;
+        row.provider = provider;
+        row.hostname = nodes.front();
+        row.node_names = nodes;
+        row.num_nodes = std::int32_t(nodes.size());
+        row.OptionID = "None";
+        row.exit_status = exit_status;
+        row.stdout = output;
+        database.store(row);
+    };
+    datastore::DataStoreParseUtility::set_unique_timestamp(3000);
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        store_run("harlen", {names[i]}, "", 3);
+        store_run("quillon_bw", {names[i], names[(i + 1) % names.size()]},
+                  "# Size  Bandwidth (MB/s)\n1 " + std::string(i == 2 ? "9" : "100") + "\n");
+    }
+    store_run("thessel", names, "", 4);
+
+    fwd->AnalyzerExtension = {{"quillon", GORV_PLUGIN_DIR}};
+    const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/slower-than-other-pairs.clp";
+    fwd->kb_mods = {rule};
+    fwd->rule_list = {{"slower-than-other-pairs", rule, ""}};
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    std::vector<std::string> findings;
+    for (const auto& finding : found.analysis_outputs)
+        findings.push_back(
+            finding->subcluster + ": " +
+            (finding->id == "pair-slow" ? "slow" : finding->message_args.at(0).as_ustring()) + " " +
+            str::vect_to_str(finding->nodes, " "));
+    EXPECT_THAT(findings, UnorderedElementsAre("a: slow a3", "b: slow b1", "a: thessel a1 a2 a3",
+                                               "b: thessel b1 b2 b3", "b: harlen b1",
+                                               "b: harlen b2", "b: harlen b3"));
 }
 
 // Each case has an option set of its own.

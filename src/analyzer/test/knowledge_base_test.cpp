@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <map>
 #include <regex>
 #include <set>
 
@@ -329,17 +330,31 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
 }
 
 TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
-    load_nodes({"n1.site", "n2.site", "n3.site", "n4.site"});
-    for (const std::string node : {"n1", "n2", "n3", "n4"})
-        load("(make-instance of PETTICK (node_id " + node +
-             ".site) (params core folder license x)"
-             " (values \"/cores/" +
-             node + "/%e\" \"" + (node == "n4" ? "/tmp" : "/scratch/" + node) + "\" n1 \"" +
-             (node == "n1" ? "n12" : "n2") + "\"))\n");
-    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
-                             "\"kernel-parameters-differ\"(n1.site)(\"x is n12 (n2 elsewhere)\")",
-                             "\"kernel-parameters-differ\"(n4.site)(\"folder is /tmp "
-                             "(/scratch/$HOSTNAME elsewhere)\")"));
+    const std::vector<std::string> nodes{"n1", "n2", "n3", "n4"};
+    const struct {
+        std::vector<std::string> values; // by node
+        std::vector<std::string> findings;
+    } cases[] = {
+        {{"/cores/n1/%e", "/cores/n2/%e", "/cores/n3/%e", "/cores/n4/%e"}, {}},
+        {{"/s/n1", "/s/n2", "/s/n3", "/tmp"},
+         {"(n4.site)(\"x is /tmp (/s/$HOSTNAME elsewhere)\")"}},
+        {{"/s/n1", "/s/n2", "/s/n3", "/s/n3"},
+         {"(n4.site)(\"x is /s/n3 (/s/$HOSTNAME elsewhere)\")"}},
+        {{"n1", "n1", "n1", "n1"}, {}},
+        {{"n1", "n1", "n1", "n4"}, {"(n4.site)(\"x is n4 (n1 elsewhere)\")"}},
+        {{"n12", "n2", "n2", "n2"}, {"(n1.site)(\"x is n12 (n2 elsewhere)\")"}},
+    };
+    for (const auto& [values, findings] : cases) {
+        environment.reset();
+        load_nodes({"n1.site", "n2.site", "n3.site", "n4.site"});
+        std::vector<std::string> expected;
+        for (const std::string& finding : findings)
+            expected.push_back("\"kernel-parameters-differ\"" + finding);
+        for (std::size_t i = 0; i < nodes.size(); ++i)
+            load("(make-instance of PETTICK (node_id " + nodes[i] + ".site) (params x) (values \"" +
+                 values[i] + "\"))\n");
+        EXPECT_EQ(judge(), expected) << values[3];
+    }
 }
 
 TEST_F(KnowledgeBaseTest, ABrokenShellIsNoMissingOne) {
@@ -506,6 +521,28 @@ INSTANTIATE_TEST_SUITE_P(
                     Ring{{10, 10, 10, 10, 10, 10, 10, 10, 100}, {"(b)", "(d)", "(f)", "(h)"}},
                     Ring{{300, 100, 90, 67, 100, 100, 70, 100, 100, 80, 100, 100}, {}},
                     Ring{{10, 100, 100, 10}, {}, "storage"}));
+
+// Each pair has run once or twice.
+TEST_F(KnowledgeBaseTest, APairThatIsSometimesAsSlowIsNoMeasure) {
+    const struct {
+        std::map<std::string, std::vector<double>> bandwidths;
+        std::vector<std::string> named;
+    } cases[] = {
+        {{{"a b", {12.6, 123.4}}, {"b c", {18.9}}, {"c d", {10.9, 16}}, {"d a", {15.2}}}, {}},
+        {{{"a b", {110, 123}}, {"b c", {19}}, {"c d", {91, 110}}, {"d a", {95}}}, {"(b c)"}},
+        {{{"a b", {9, 123}}, {"b c", {19}}, {"c d", {91, 110}}, {"d a", {95}}}, {"(b c)"}},
+    };
+    for (const auto& [bandwidths, named] : cases) {
+        environment.reset();
+        load_nodes({"a", "b", "c", "d"});
+        for (const auto& [pair, figures] : bandwidths)
+            for (const double figure : figures)
+                load("(make-instance of SAPRO_UNIBAND (endpoints remote) (node_id " + pair +
+                     ") (bandwidth " + std::to_string(figure) + "))\n");
+        judge();
+        EXPECT_EQ(values("SIGN", "node_id"), named) << bandwidths.at("a b")[0];
+    }
+}
 
 TEST_F(KnowledgeBaseTest, LatenciesOfPairsAreComparedByTheSmallestMessage) {
     load_nodes({"a", "b", "c", "d"});

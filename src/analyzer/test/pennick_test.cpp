@@ -27,17 +27,17 @@ TEST_F(PluginTest, PennickTellsWhereRanksHaveStarted) {
                 greeting("stranger"));
     add_row("pennick", "node3", "", "missing Velloc runtime environment\n").node_names = {
         "node3", "", "node4", "stranger"};
-    add_row("pennick", "stranger", greeting("node4"));
+    add_row("pennick", "stranger", greeting("node4")); // it has left since
     EXPECT_TRUE(run("pennick"));
 
     EXPECT_THAT(values("PENNICK", "node_id"),
                 ElementsAre("(node1)", "(node2)", "(node3)", "(node4)"));
-    EXPECT_THAT(values("PENNICK", "status"), ElementsAre("PASS", "PASS", "FAIL", "FAIL"));
+    EXPECT_THAT(values("PENNICK", "status"), ElementsAre("PASS", "PASS", "FAIL", "PASS"));
     EXPECT_THAT(values("PENNICK", "velloc_fabrics"), ElementsAre("shm:ofi", "nil", "nil", "nil"));
     EXPECT_THAT(values("PENNICK", "velloc_ofi_provider"),
                 ElementsAre("\"psm2\"", "auto", "auto", "auto"));
     const std::string error = "\"missing Velloc runtime environment\"";
-    EXPECT_THAT(values("PENNICK", "stderr"), ElementsAre("\"\"", "\"\"", error, error));
+    EXPECT_THAT(values("PENNICK", "stderr"), ElementsAre("\"\"", "\"\"", error, "\"\""));
 }
 
 TEST_F(PluginTest, PennickKeepsTheNewestResultOfEachOptionSet) {

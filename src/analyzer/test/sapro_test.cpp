@@ -81,15 +81,17 @@ TEST_F(SaproTest, TheLastRunOfNodesAndOptionsCounts) {
     add("two words", 0, "1 1\n");
     add("x)(system", 0, "1 1\n");
     add_row("sapro_gather", "stranger", table("#bytes\n1\n"));
-    add_row("sapro_gather", "node-a", table("#bytes\n1\n")).node_names = {"node-a", "stranger"};
+    add_row("sapro_gather", "node-a", table("#bytes\n1\n")).node_names = {
+        "node-a", "stranger"}; // which has left since
     add_row("sapro_scatter", "node-a", "").row_db = "my db";
     EXPECT_TRUE(run("sapro"));
-    EXPECT_THAT(values("SAPRO", "option-id"), ElementsAre("a", "b", "z", "default"));
-    EXPECT_THAT(values("SAPRO", "result"), ElementsAre("ERROR", "FAIL", "FAIL", "PASS"));
+    EXPECT_THAT(values("SAPRO", "option-id"), ElementsAre("a", "b", "default", "z", "default"));
+    EXPECT_THAT(values("SAPRO", "result"), ElementsAre("ERROR", "FAIL", "PASS", "FAIL", "PASS"));
     EXPECT_EQ(values("SAPRO", "stderr").at(0), "\"missing Velloc runtime environment\"");
     EXPECT_THAT(values("SAPRO", "provider"),
-                ElementsAre("SAPRO_GATHER", "SAPRO_GATHER", "SAPRO_GATHER", "SAPRO_SCATTER"));
-    EXPECT_EQ(values("SAPRO", "row-db").at(3), "(\"my db\")");
+                ElementsAre("SAPRO_GATHER", "SAPRO_GATHER", "SAPRO_GATHER", "SAPRO_GATHER",
+                            "SAPRO_SCATTER"));
+    EXPECT_EQ(values("SAPRO", "row-db").at(4), "(\"my db\")");
 }
 
 TEST_F(SaproTest, PingPongJudgesEveryPair) {

@@ -19,7 +19,8 @@ public:
     using Node = std::shared_ptr<const gorv::Node>;
 
     Cluster() = default;
-    explicit Cluster(std::vector<Node> nodes);
+    // The functions that look a host up also find the others, which are no nodes of the cluster.
+    explicit Cluster(std::vector<Node> nodes, const std::vector<Node>& others = {});
 
     // The node of that name, else the one with that alias. Names must be equal to
     // the letter: no case is folded, no domain cut off.
