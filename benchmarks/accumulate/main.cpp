@@ -14,6 +14,7 @@
 #include <thread>
 #include <vector>
 
+using namespace gorv::collect;
 using namespace std::chrono_literals;
 using gorv::datastore::DataStoreParseUtility;
 

@@ -14,6 +14,7 @@
 #include <set>
 
 using namespace gorv;
+using namespace gorv::collect;
 
 namespace {
 

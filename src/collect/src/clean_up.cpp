@@ -18,6 +18,7 @@
 #include <thread>
 
 using namespace gorv;
+using namespace gorv::collect;
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include <system_error>
 
 using namespace gorv;
+using namespace gorv::collect;
 
 std::shared_ptr<CollectCollection>& CollectCollection::ptr =
     *new std::shared_ptr<CollectCollection>;

@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <map>
 
-using namespace gorv;
+namespace gorv::collect {
 
 namespace {
 
@@ -66,3 +66,5 @@ bool HostCheck::operator()(const std::string& node, const std::string& host) {
             ". Mend its host name, or its line in the node file.");
     return false;
 }
+
+} // namespace gorv::collect

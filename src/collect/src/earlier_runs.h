@@ -11,6 +11,8 @@
 #include <string>
 #include <vector>
 
+namespace gorv::collect {
+
 struct EarlierRuns {
     std::time_t last = 0;           // the latest unique timestamp
     std::vector<std::string> hosts; // that results are stored of
@@ -34,3 +36,5 @@ private:
     std::set<std::string> known_;   // nodes with earlier results
     std::set<std::string> refused_; // nodes
 };
+
+} // namespace gorv::collect

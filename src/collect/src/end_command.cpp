@@ -1,6 +1,8 @@
 #include "collect/collect_extension.h"
 #include "trindle/strings.h"
 
+namespace gorv::collect {
+
 // Process groups, sessions and parents don't tell: providers make new ones, and their runner may
 // have been killed.
 std::string get_end_cmd(const std::vector<std::string>& marks) {
@@ -13,3 +15,5 @@ std::string get_end_cmd(const std::vector<std::string>& marks) {
            "[ \"$found\" ] && [ $SECONDS -lt 8 ]; do kill -$signal $found 2>/dev/null; sleep 0.1; "
            "signal=0; [ $SECONDS -lt 5 ] || signal=KILL; done";
 }
+
+} // namespace gorv::collect

@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <string_view>
 
+namespace gorv::collect {
+
 namespace {
 
 // What an entry must not begin with.
@@ -78,3 +80,5 @@ std::string environment_script(const char* const* entries) {
     }
     return script;
 }
+
+} // namespace gorv::collect

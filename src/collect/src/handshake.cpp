@@ -5,6 +5,8 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
+namespace gorv::collect {
+
 namespace {
 
 // What the server sends to everybody. It says more only after a message that was made with the key.
@@ -41,3 +43,5 @@ void end_floods(const std::set<int>& connections, int port) {
             shutdown(connection, SHUT_RDWR);
     }
 }
+
+} // namespace gorv::collect

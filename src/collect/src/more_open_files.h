@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+namespace gorv::collect {
+
 class MoreOpenFiles {
 public:
     explicit MoreOpenFiles(rlim_t count) {
@@ -20,3 +22,5 @@ public:
 private:
     rlimit before_{};
 };
+
+} // namespace gorv::collect

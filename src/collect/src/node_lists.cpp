@@ -57,6 +57,8 @@ std::vector<int> partition(int nodes, int maximum, int minimum) {
     return std::vector<int>(nodes / minimum, minimum);
 }
 
+namespace gorv::collect {
+
 std::vector<std::size_t> places_around_table(std::size_t nodes) {
     std::vector<std::size_t> places;
     for (std::size_t place = 0; place < nodes; place += 2)
@@ -66,3 +68,5 @@ std::vector<std::size_t> places_around_table(std::size_t nodes) {
             places.push_back(place);
     return places;
 }
+
+} // namespace gorv::collect

@@ -19,9 +19,13 @@ int get_permutations(const gorv::provider_config& provider, std::size_t nodes, i
 // maximum of 0 makes one group of all.
 std::vector<int> partition(int nodes, int maximum, int minimum);
 
+namespace gorv::collect {
+
 // The places around a table at which the members of a pair sit face to face: place 0 faces
 // place 1, 2 faces 3. With an even number the last one is left out: who sits there stays.
 std::vector<std::size_t> places_around_table(std::size_t nodes);
+
+} // namespace gorv::collect
 
 // So many lists of the same nodes, the given one first. Of ROUND_ROBIN's lists each pairs the
 // nodes in another way, two by two, until all have met.
@@ -32,7 +36,7 @@ std::vector<std::vector<Node>> generate_permutations(const std::vector<Node>& no
     if (method == gorv::NONE)
         return lists;
     std::mt19937 random(std::random_device{}());
-    const std::vector<std::size_t> places = places_around_table(nodes.size());
+    const std::vector<std::size_t> places = gorv::collect::places_around_table(nodes.size());
     while (static_cast<int>(lists.size()) < count) {
         const std::vector<Node>& last = lists.back();
         std::vector<Node> next = last;

@@ -10,7 +10,7 @@
 #include <memory>
 #include <optional>
 
-using namespace gorv;
+namespace gorv::collect {
 
 namespace {
 
@@ -62,3 +62,5 @@ std::string address_for_nodes(const std::vector<Node>& nodes) {
     }
     return address;
 }
+
+} // namespace gorv::collect

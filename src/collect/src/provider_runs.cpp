@@ -17,6 +17,8 @@
 
 using namespace gorv;
 
+namespace gorv::collect {
+
 namespace {
 
 template <class Roles>
@@ -169,6 +171,8 @@ bool ProviderRuns::launch(const std::string& command, const std::set<std::string
         log::ErrorLog(log::ERROR) << detail;
     return good;
 }
+
+} // namespace gorv::collect
 
 std::unordered_map<std::string, std::string> create_extension_map(const Config& config) {
     std::unordered_map<std::string, std::string> map = {{"", ""}};

@@ -15,14 +15,16 @@
 #include <unordered_map>
 #include <vector>
 
+namespace gorv::collect {
+
 class ProviderRuns {
 public:
-    using Nodes = std::vector<gorv::Node>;
-    using Providers = std::vector<std::shared_ptr<gorv::provider_config>>;
+    using Nodes = std::vector<Node>;
+    using Providers = std::vector<std::shared_ptr<provider_config>>;
 
     // "runner" is the command that runs providers on a node, but for the providers; the
     // node files for them go into the directory. All of it has to outlive this object.
-    ProviderRuns(gorv::Config& config, CollectExtension& launcher, const std::string& runner,
+    ProviderRuns(Config& config, CollectExtension& launcher, const std::string& runner,
                  const std::string& directory)
         : config_(config), launcher_(launcher), runner_(runner), directory_(directory) {}
 
@@ -41,19 +43,21 @@ public:
 private:
     bool run_single_node_providers(const Nodes& nodes, const Providers& providers);
     bool run_providers(const Nodes& nodes, const Providers& providers);
-    int internal_run_providers(const Nodes& nodes, const gorv::provider_config& provider);
+    int internal_run_providers(const Nodes& nodes, const provider_config& provider);
     bool launch(const std::string& command, const std::set<std::string>& nodes,
                 std::time_t longest);
-    std::time_t expect(const std::set<std::string>& nodes, const gorv::provider_config& provider,
+    std::time_t expect(const std::set<std::string>& nodes, const provider_config& provider,
                        int group_size);
 
-    gorv::Config& config_;
+    Config& config_;
     CollectExtension& launcher_;
     const std::string& runner_;
     const std::string& directory_;
     std::size_t all_nodes_ = 0;
     ResultNames expected_;
 };
+
+} // namespace gorv::collect
 
 // What a launcher is told besides the command.
 std::unordered_map<std::string, std::string> create_extension_map(const gorv::Config& config);

@@ -34,6 +34,7 @@
 #include <thread>
 
 using namespace gorv;
+using namespace gorv::collect;
 using namespace std::chrono_literals;
 
 namespace {

@@ -22,6 +22,7 @@
 #include <vector>
 
 using namespace gorv;
+using namespace gorv::collect;
 
 namespace {
 

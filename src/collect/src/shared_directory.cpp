@@ -9,7 +9,7 @@
 
 #include <cstdlib>
 
-using namespace gorv;
+namespace gorv::collect {
 
 namespace {
 
@@ -57,3 +57,5 @@ uid_t owner_of_new_files(const std::string& directory) {
     unlink(path.c_str());
     return known ? status.st_uid : geteuid();
 }
+
+} // namespace gorv::collect

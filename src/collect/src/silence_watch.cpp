@@ -6,6 +6,8 @@
 #include <mutex>
 #include <utility>
 
+namespace gorv::collect {
+
 using namespace std::chrono_literals;
 
 std::jthread on_silence(std::chrono::milliseconds limit, std::function<unsigned()> count,
@@ -26,3 +28,5 @@ std::jthread on_silence(std::chrono::milliseconds limit, std::function<unsigned(
         action();
     });
 }
+
+} // namespace gorv::collect

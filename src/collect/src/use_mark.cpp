@@ -9,6 +9,8 @@
 
 #include <cstdio>
 
+namespace gorv::collect {
+
 namespace {
 
 // On many shared file systems one host doesn't see the locks of another, so each judges only
@@ -47,3 +49,5 @@ bool UseMark::is_abandoned(const std::string& directory, uid_t owner) {
     close(file);
     return abandoned;
 }
+
+} // namespace gorv::collect

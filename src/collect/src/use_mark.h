@@ -5,6 +5,8 @@
 
 #include <string>
 
+namespace gorv::collect {
+
 class UseMark {
 public:
     // Without a mark, as where the file system has no locks, nobody takes the directory for
@@ -21,3 +23,5 @@ public:
 private:
     int file_;
 };
+
+} // namespace gorv::collect

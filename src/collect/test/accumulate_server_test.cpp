@@ -16,6 +16,7 @@
 #include <fstream>
 #include <thread>
 
+using namespace gorv::collect;
 using namespace std::chrono_literals;
 using testing::HasSubstr;
 using testing::MatchesRegex;

@@ -8,6 +8,8 @@
 #include <fstream>
 #include <vector>
 
+using namespace gorv::collect;
+
 // What a shell on a node has after it has read the script for these variables.
 std::string evaluate(const std::string& shell, std::vector<const char*> entries,
                      const std::string& command) {

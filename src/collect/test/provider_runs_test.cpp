@@ -10,6 +10,7 @@
 #include <fstream>
 
 using namespace gorv;
+using namespace gorv::collect;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;

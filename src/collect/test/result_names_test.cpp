@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace gorv::collect;
+
 TEST(ResultNames, TellWhatIsMissing) {
     const ResultNames all = {{"node1", "cpuinfo"}, {"node1", "uname"}, {"node2", "cpuinfo"},
                              {"node2", "uname"},   {"node3", "uname"}, {"node4", "uname"}};

@@ -8,6 +8,7 @@
 #include <fstream>
 
 using namespace gorv;
+using namespace gorv::collect;
 using testing::HasSubstr;
 
 TEST(ScaledTimeout, GrowsWithTheNodes) {

@@ -4,6 +4,7 @@
 
 #include <future>
 
+using namespace gorv::collect;
 using namespace std::chrono_literals;
 
 TEST(SilenceWatch, ActsOnlyWhenTheCountStands) {

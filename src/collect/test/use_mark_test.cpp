@@ -7,6 +7,8 @@
 
 #include <optional>
 
+using namespace gorv::collect;
+
 TEST(UseMark, EndsWithItsOwner) {
     const TemporaryDirectory directory;
     EXPECT_FALSE(UseMark::is_abandoned(directory.path, geteuid()))

@@ -9,7 +9,7 @@
 #include <fstream>
 #include <string_view>
 
-using namespace gorv;
+namespace gorv::launcher {
 
 namespace {
 
@@ -61,3 +61,5 @@ std::vector<std::string> Login::run(const std::string& command, bool as_user) co
     arguments.insert(arguments.end(), {as_user ? shell_ : "/bin/sh", "-c", command});
     return arguments;
 }
+
+} // namespace gorv::launcher

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+namespace gorv::launcher {
+
 class Login {
 public:
     Login();
@@ -17,3 +19,5 @@ private:
     std::string shell_ = "/bin/sh";        // the user's own
     std::vector<std::string> environment_; // NAME=value
 };
+
+} // namespace gorv::launcher

@@ -17,6 +17,7 @@
 #include <future>
 
 using namespace gorv;
+using namespace gorv::launcher;
 
 namespace {
 
@@ -68,7 +69,7 @@ std::string make_script(const std::string& command, const std::string& environme
            (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
            "export " + str::shell_quote(launch) + "; set -o pipefail; ( " + command +
            " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\" || { status=$?; unset GORV_LAUNCH; " +
-           get_end_cmd({launch}) + "; exit $status; }";
+           collect::get_end_cmd({launch}) + "; exit $status; }";
 }
 
 // The command line that runs the script in bash. The user's own shell reads it first. It may be

@@ -13,7 +13,7 @@
 #include <chrono>
 #include <thread>
 
-using namespace gorv;
+namespace gorv::launcher {
 
 namespace {
 
@@ -131,3 +131,5 @@ void Sessions::end_all() {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     signal_all(SIGKILL);
 }
+
+} // namespace gorv::launcher

@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+namespace gorv::launcher {
+
 class Sessions {
 public:
     struct Outcome {
@@ -31,3 +33,5 @@ private:
     std::mutex lock_;
     std::set<pid_t> running_;
 };
+
+} // namespace gorv::launcher

@@ -48,7 +48,7 @@ public:
     // Whether no runner was left. To be asked once "accumulate" has ended.
     bool all_sent() const { return all_sent_; }
     // Which results are in the database by now.
-    ResultNames stored() const;
+    gorv::collect::ResultNames stored() const;
     // Grows whenever results have come.
     unsigned arrivals() const { return arrivals_; }
 
@@ -71,5 +71,5 @@ private:
     bool all_sent_ = true;
     std::atomic<unsigned> arrivals_ = 0;
     mutable std::mutex stored_lock_;
-    ResultNames stored_;
+    gorv::collect::ResultNames stored_;
 };

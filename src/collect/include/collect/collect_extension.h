@@ -51,14 +51,18 @@ enum COLLECT_EXTENSION_TYPE : std::int32_t { LAUNCHER_MPI = 0, LAUNCHER_SSH = 1 
 // sees the shared directory. Needs bash.
 std::string get_precheck_cmd(const std::string& directory, COLLECT_EXTENSION_TYPE type);
 
-// The command that ends, on the node that runs it, every process that has one of these texts as an
-// argument or in its environment, as "NAME=value": with SIGTERM, and after 5 s with SIGKILL. Needs
-// bash.
-std::string get_end_cmd(const std::vector<std::string>& marks);
-
 // Judges what the nodes answered, in lines of the form "label: text", and tells the user what
 // is wrong. True when the collection can go ahead. "labels" then holds the host names of those
 // nodes whose label is another name.
 bool process_extension_output(const std::string& output, const std::set<std::string>& nodes,
                               std::map<std::string, std::string>& labels,
                               const std::string& directory, COLLECT_EXTENSION_TYPE type);
+
+namespace gorv::collect {
+
+// The command that ends, on the node that runs it, every process that has one of these texts as an
+// argument or in its environment, as "NAME=value": with SIGTERM, and after 5 s with SIGKILL. Needs
+// bash.
+std::string get_end_cmd(const std::vector<std::string>& marks);
+
+} // namespace gorv::collect

@@ -5,6 +5,8 @@
 #include <string>
 #include <utility>
 
+namespace gorv::collect {
+
 // Node and provider, as often as the provider runs there.
 using ResultNames = std::multiset<std::pair<std::string, std::string>>;
 
@@ -20,3 +22,5 @@ std::set<std::string> lacking_nodes(const ResultNames& expected, const ResultNam
 // Only its runner knows that a provider isn't made for a node. It says so in the run's directory.
 void note_skipped(const std::string& run_dir, const std::string& node, const std::string& provider);
 ResultNames read_skipped(const std::string& run_dir, const std::set<std::string>& nodes);
+
+} // namespace gorv::collect

@@ -21,7 +21,9 @@
 #include <string>
 
 class serverd;
+namespace gorv::collect {
 class UseMark;
+}
 
 class GorvCollect : public gorv::util::NonDeepCopyable<GorvCollect> {
 public:
@@ -51,7 +53,7 @@ private:
     bool copy_to_shared_location(gorv::Config& config, const std::string& auxiliary_path);
     bool copy_env_to_shared_location(gorv::Config& config);
     bool run(gorv::Config& config, std::time_t last_run);
-    void give_up(const std::set<std::string>& nodes, const ResultNames& expected,
+    void give_up(const std::set<std::string>& nodes, const gorv::collect::ResultNames& expected,
                  std::chrono::seconds silence);
     void end_runners(const std::set<std::string>& nodes, const std::string& first = "");
     std::string gorv_run_provider_command(const gorv::Config& config) const;
@@ -63,11 +65,11 @@ private:
     std::string config_file_; // the copy that the nodes read
     std::string endpoint_;    // where they send their results
     std::set<std::string> node_names_;
-    ResultNames expected_;
+    gorv::collect::ResultNames expected_;
     bool gave_up_ = false; // on a launch
     std::string run_dir_, env_dir_;
-    std::list<UseMark> use_marks_; // of these two
-    int close_delay_ = 1;          // seconds
+    std::list<gorv::collect::UseMark> use_marks_; // of these two
+    int close_delay_ = 1;                         // seconds
     std::unique_ptr<serverd> server_;
     std::shared_ptr<CollectExtension> launcher_;
 };

@@ -9,9 +9,6 @@
 #include <string>
 #include <vector>
 
-// The variable in which providers, and all that they start, have the run's folder.
-inline const std::string RUN_DIR_VARIABLE = "GORV_RUN_DIR";
-
 enum ProviderStatus : int {
     PROVIDER_DONE = 0, // the command ran, and the result tells how it ended
     PROVIDER_BAD_DESCRIPTION = -1,
@@ -30,14 +27,21 @@ ProviderStatus wrap_provider(const std::string& description, const gorv::Config&
 // Seconds that a provider may take on so many nodes: never less than 60.
 std::time_t calc_scaled_timeout(std::time_t base, int nodes, gorv::ScaleType scale);
 
+namespace gorv::collect {
+
+// The variable in which providers, and all that they start, have the run's folder.
+inline const std::string RUN_DIR_VARIABLE = "GORV_RUN_DIR";
+
 // The same for a provider with one of its option sets.
-std::time_t provider_timeout(const gorv::provider_config& provider,
-                             const gorv::BaseProviderAttributes& attributes, int nodes);
+std::time_t provider_timeout(const provider_config& provider,
+                             const BaseProviderAttributes& attributes, int nodes);
 
 // A provider runs once for each of these; there is at least one.
-std::vector<gorv::preproc::ProcessedProviderAttributes> option_sets(const gorv::Config& config,
-                                                                    const std::string& provider);
+std::vector<preproc::ProcessedProviderAttributes> option_sets(const Config& config,
+                                                              const std::string& provider);
 
 // What the shell runs for a provider. The environment script may be empty.
-std::string provider_command(const gorv::provider_config& provider, const std::string& variables,
+std::string provider_command(const provider_config& provider, const std::string& variables,
                              std::time_t timeout, const std::string& environment_script);
+
+} // namespace gorv::collect

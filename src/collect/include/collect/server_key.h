@@ -5,8 +5,12 @@
 
 #include <string>
 
+namespace gorv::collect {
+
 // Both take a CZMQ socket that isn't bound or connected yet. False, after an error record,
 // when the key can't be written or used.
 bool protect_server(void* socket, const std::string& run_dir);
 // Without a key in the directory the socket stays as it is, for a server without keys.
 bool protect_sender(void* socket, const std::string& run_dir);
+
+} // namespace gorv::collect

@@ -29,6 +29,8 @@ std::time_t calc_scaled_timeout(std::time_t base, int nodes, ScaleType scale) {
     return std::max(timeout, MINIMUM);
 }
 
+namespace gorv::collect {
+
 std::time_t provider_timeout(const provider_config& provider,
                              const BaseProviderAttributes& attributes, int nodes) {
     return attributes.base_timeout > 0
@@ -56,3 +58,5 @@ std::string provider_command(const provider_config& provider, const std::string&
         command = " . " + str::shell_quote(environment_script) + "; " + command;
     return command;
 }
+
+} // namespace gorv::collect

@@ -10,6 +10,8 @@
 #include <map>
 #include <vector>
 
+namespace gorv::collect {
+
 namespace {
 
 // The providers of each node.
@@ -66,3 +68,5 @@ ResultNames read_skipped(const std::string& run_dir, const std::set<std::string>
     }
     return skipped;
 }
+
+} // namespace gorv::collect

@@ -16,6 +16,7 @@
 #include <sstream>
 
 using namespace gorv;
+using namespace gorv::collect;
 
 namespace {
 

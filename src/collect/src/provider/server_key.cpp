@@ -7,7 +7,7 @@
 
 #include <cerrno>
 
-using namespace gorv;
+namespace gorv::collect {
 
 namespace {
 
@@ -46,3 +46,5 @@ bool protect_sender(void* socket, const std::string& run_dir) {
     zsock_set_curve_serverkey(socket, key.c_str());
     return true;
 }
+
+} // namespace gorv::collect

@@ -28,6 +28,7 @@
 #include <string_view>
 
 using namespace gorv;
+using namespace gorv::collect;
 
 namespace {
 
