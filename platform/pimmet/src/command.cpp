@@ -20,7 +20,10 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
+#include <set>
+#include <string_view>
 #include <thread>
+#include <utility>
 
 namespace gorv::util {
 
@@ -103,7 +106,7 @@ private:
 };
 
 struct Process {
-    pid_t id = 0, parent = 0;
+    pid_t id = 0, parent = 0, group = 0;
     unsigned long long started = 0; // clock ticks after the system's start
     char state = 0;
     std::string name;
@@ -121,41 +124,76 @@ Process read_process(const std::string& id) {
         return process;
     process.name = line.substr(begin + 1, end - begin - 1);
     TextStream fields(line.substr(end + 1));
-    fields >> process.state >> process.parent;
+    fields >> process.state >> process.parent >> process.group;
     std::string skipped;
-    for (int field = 5; field < 22; ++field)
+    for (int field = 6; field < 22; ++field)
         fields >> skipped;
     fields >> process.started;
     process.id = std::stoi(id);
     return process;
 }
 
-// The shell and all that it started: what descends from us, but not from a child
-// that we had before.
-std::vector<Process> family(const Process& shell) {
-    std::vector<Process> all;
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator("/proc", error)) {
-        const std::string name = entry.path().filename();
-        if (name.find_first_not_of("0123456789") == std::string::npos)
-            all.push_back(read_process(name));
-    }
-    std::vector<Process> members;
-    for (const Process& process : all)
-        if (process.parent == getpid() && process.started >= shell.started)
-            members.push_back(process);
-    for (std::size_t i = 0; i < members.size(); ++i)
-        for (const Process& process : all)
-            if (process.id != 0 && process.parent == members[i].id)
-                members.push_back(process);
-    return members;
+// What the shell and all that it starts have in their environment.
+const std::string MARK = "GORV_COMMAND";
+
+std::string mark() {
+    static std::atomic<unsigned> commands = 0;
+    return MARK + "=" + std::to_string(getpid()) + "." + std::to_string(++commands);
 }
 
-// Ends the family of the shell. A process that hangs in the kernel, as on a dead
-// network mount, is given up after a while.
-void kill_family(const Process& shell) {
+bool has_in_environment(pid_t id, const std::string& variable) {
+    std::ifstream file("/proc/" + std::to_string(id) + "/environ");
+    for (std::string entry; std::getline(file, entry, '\0');)
+        if (entry == variable)
+            return true;
+    return false;
+}
+
+// Tells which processes a command has started. Without a command all count that this process has.
+class Family {
+public:
+    Family() = default;
+    Family(pid_t shell, std::string variable) : shell_(shell), variable_(std::move(variable)) {}
+
+    // Those that there are now. One without its parent has become our child, as the program's
+    // own children are.
+    std::vector<Process> members() {
+        std::vector<Process> all, found;
+        std::error_code error;
+        for (const auto& entry : std::filesystem::directory_iterator("/proc", error)) {
+            const std::string name = entry.path().filename();
+            if (name.find_first_not_of("0123456789") == std::string::npos)
+                all.push_back(read_process(name));
+        }
+        for (const Process& process : all)
+            if (process.parent == getpid() && belongs(process))
+                found.push_back(process);
+        for (std::size_t i = 0; i < found.size(); ++i)
+            for (const Process& process : all)
+                if (process.id != 0 && process.parent == found[i].id)
+                    found.push_back(process);
+        // A process that has ended has no environment any more.
+        for (const Process& process : found)
+            known_.emplace(process.id, process.started);
+        return found;
+    }
+
+private:
+    bool belongs(const Process& child) const {
+        return shell_ == 0 || child.group == shell_ || known_.contains({child.id, child.started}) ||
+               has_in_environment(child.id, variable_);
+    }
+
+    pid_t shell_ = 0;
+    std::string variable_;
+    std::set<std::pair<pid_t, unsigned long long>> known_;
+};
+
+// Ends them all. A process that hangs in the kernel, as on a dead network mount, is given up after
+// a while.
+void kill_family(Family family) {
     for (const auto give_up = Clock::now() + 5s;;) {
-        std::vector<Process> members = family(shell);
+        std::vector<Process> members = family.members();
         // Killed ones wait for their parent to notice, which is us in the end.
         std::erase_if(members, [](const Process& process) {
             return waitpid(process.id, nullptr, WNOHANG) == process.id || process.state == 'Z';
@@ -175,7 +213,7 @@ void kill_family(const Process& shell) {
 }
 
 // In a process group of its own: "kill 0" is a common way to end what one has started.
-int spawn_shell(pid_t& id, const std::string& text, int out, int err) {
+int spawn_shell(pid_t& id, const std::string& text, std::string variable, int out, int err) {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
@@ -187,7 +225,13 @@ int spawn_shell(pid_t& id, const std::string& text, int out, int err) {
     std::string command = text;
     char shell[] = "sh", option[] = "-c";
     char* const arguments[] = {shell, option, command.data(), nullptr};
-    const int error = posix_spawn(&id, "/bin/sh", &actions, &attributes, arguments, environ);
+    std::vector<char*> environment = {variable.data()};
+    for (char** entry = environ; *entry; ++entry)
+        if (!std::string_view(*entry).starts_with(MARK + "="))
+            environment.push_back(*entry);
+    environment.push_back(nullptr);
+    const int error =
+        posix_spawn(&id, "/bin/sh", &actions, &attributes, arguments, environment.data());
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);
     return error;
@@ -220,7 +264,8 @@ int cmd::popen3() {
     // A year is for ever, and keeps the sum within the clock's range.
     auto deadline = start + std::chrono::seconds(std::clamp<std::time_t>(seconds_, 0, 31536000));
     pid_t shell = 0;
-    if ((errno = spawn_shell(shell, text_, out.writing.get(), err.writing.get())) != 0)
+    const std::string variable = mark();
+    if ((errno = spawn_shell(shell, text_, variable, out.writing.get(), err.writing.get())) != 0)
         return -1;
     out.writing.reset();
     err.writing.reset();
@@ -251,7 +296,7 @@ int cmd::popen3() {
     if (ended < 0)
         return -1;
     if (ended == 0) {
-        kill_family(read_process(std::to_string(shell)));
+        kill_family({shell, variable});
         duration_ = seconds();
         out.read();
         err.read();

@@ -6,6 +6,9 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <fstream>
 #include <thread>
@@ -87,6 +90,14 @@ TEST(Command, DoesNotWaitForWhatRunsOnBehindIt) {
 
 TEST(Command, LeavesNothingBehindWhenItsTimeIsOver) {
     TemporaryDirectory directory;
+    // The program's own child isn't the command's, though it is younger.
+    pid_t own = 0;
+    std::thread program([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        std::string name = "sleep", time = "20";
+        char* const arguments[] = {name.data(), time.data(), nullptr};
+        posix_spawnp(&own, "sleep", nullptr, nullptr, arguments, environ);
+    });
     // One that has lost its parent and one in a session of its own, which ignore signals.
     cmd run("trap '' TERM INT; (sleep 20 & echo $! >" + (directory / "orphan") +
                 "); setsid sh -c 'echo $$ >" + (directory / "session") +
@@ -100,6 +111,10 @@ TEST(Command, LeavesNothingBehindWhenItsTimeIsOver) {
     EXPECT_TRUE(text(run.out()).starts_with("y\n"));
     EXPECT_TRUE(ended(directory / "orphan"));
     EXPECT_TRUE(ended(directory / "session"));
+    program.join();
+    EXPECT_EQ(waitpid(own, nullptr, WNOHANG), 0) << "it has been ended";
+    kill(own, SIGKILL);
+    waitpid(own, nullptr, 0);
 }
 
 TEST(Command, EndsWhatNeverStopsPrinting) {
