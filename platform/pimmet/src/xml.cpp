@@ -11,25 +11,34 @@
 #include <memory>
 #include <new>
 #include <stdexcept>
+#include <utility>
 
 namespace gorv::xml {
 
 namespace {
 
-// As long as it lives, what libxml2 says on this thread is a debug record.
+// As long as it lives, what libxml2 says on this thread is a debug record; but the first mistake in
+// a file that the user has to mend has a level of its own.
 class Messages {
 public:
-    Messages() { xmlSetStructuredErrorFunc(nullptr, write); }
+    explicit Messages(int first = log::DEBUG) : first_(first) {
+        xmlSetStructuredErrorFunc(this, write);
+    }
     Messages(const Messages&) = delete;
     Messages& operator=(const Messages&) = delete;
     ~Messages() { xmlSetStructuredErrorFunc(context_, function_); }
 
 private:
-    static void write(void*, xmlError* error) {
-        log::ErrorLog(log::DEBUG) << (error->file ? error->file : "") << ":" << error->line << ": "
-                                  << str::stripws(error->message ? error->message : "");
+    static void write(void* self, xmlError* error) {
+        int& first = static_cast<Messages*>(self)->first_;
+        // Some files may be of one of two kinds: the first try is no mistake.
+        const bool placed = error->file && error->line > 0 && error->code != XML_SCHEMAV_CVC_ELT_1;
+        log::ErrorLog(placed ? std::exchange(first, log::DEBUG) : log::DEBUG)
+            << (error->file ? error->file : "") << ":" << error->line << ": "
+            << str::stripws(error->message ? error->message : "");
     }
 
+    int first_;
     xmlStructuredErrorFunc function_ = xmlStructuredError;
     void* context_ = xmlStructuredErrorContext;
 };
@@ -67,7 +76,7 @@ std::string owned(xmlChar* text) {
 } // namespace
 
 bool open_and_validate(const std::string& file, const std::string& xsd, xmlDoc*& doc) {
-    Messages messages;
+    Messages messages(log::ERROR);
     doc = parse(file);
     return doc && !xsd.empty() && valid(doc, xsd);
 }

@@ -54,7 +54,9 @@ TEST_F(Xml, OnlyValidFilesOpen) {
         xmlFreeDoc(doc);
         EXPECT_EQ(xml::File(name, schema_name).root() != nullptr, expected);
     }
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(errors, testing::HasSubstr("/broken.xml:1: Premature end of data"));
+    EXPECT_THAT(errors, testing::Not(testing::HasSubstr(good)));
 }
 
 TEST_F(Xml, OtherFilesAreNotReadIn) {

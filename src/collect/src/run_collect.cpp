@@ -120,6 +120,10 @@ int GorvCollect::collect(Config& config) {
         return 1;
     }
 
+    if (config.collect_config.gorv_collection_timeout <= 0)
+        return failed(
+            "The gorv_collection_timeout of the collector leaves no time to run anything.");
+
     std::unique_lock setting_up(set_up_);
     on_interrupt(CollectCollection::terminate_collection);
     if (!loadExtension(config.collect_config.extension) || !share_files(config, auxiliary_path))

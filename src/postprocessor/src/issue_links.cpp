@@ -1,8 +1,7 @@
 #include "issue_links.h"
 
+#include "trindle/log.h"
 #include "trindle/strings.h"
-
-#include <iostream>
 
 namespace gorv::postprocessor {
 
@@ -61,11 +60,10 @@ bool check_ids(const PostprocessorExtensionData& data) {
                 !unknown.insert(id).second)
                 continue;
             if (diagnosis)
-                std::cerr << "Error mapping diagnosis " << id
-                          << " to the signs that triggered it.\n";
+                log::tell("Error mapping diagnosis " + id + " to the signs that triggered it.");
             else
-                std::cerr << "Error mapping observation" << id
-                          << " to the rule/Framework Definition that triggered it.\n";
+                log::tell("Error mapping observation" + id +
+                          " to the rule/Framework Definition that triggered it.");
         }
     }
     return unknown.empty();

@@ -104,7 +104,7 @@ bool open_output(const std::string& file) {
     try {
         return log::OutputLog::set_out_streams(file, std::ios::out | std::ios::trunc);
     } catch (const std::exception&) {
-        std::cerr << "Error opening output file " << file << "." << std::endl;
+        log::tell("Error opening output file " + file + ".");
         return false;
     }
 }
@@ -113,29 +113,27 @@ bool open_output(const std::string& file) {
 bool run_extension(const std::string& path, PostprocessorExtensionData& data) {
     Library library(path, RTLD_LAZY);
     if (!library) {
-        std::cerr << "Error opening extension library " << path << ": '" << library.error() << "'"
-                  << std::endl;
+        log::tell("Error opening extension library " + path + ": '" + library.error() + "'");
         return false;
     }
     const auto make = library.function<decltype(create)>("create");
     if (!make) {
-        std::cerr << "Error loading constructor for: " << path << std::endl;
+        log::tell("Error loading constructor for: " + path);
         return false;
     }
     try {
         const std::unique_ptr<PostprocessorExtension> extension(make(data));
         if (!extension) {
-            std::cerr << "Error creating constructor for: " << path << std::endl;
+            log::tell("Error creating constructor for: " + path);
             return false;
         }
         if (extension->run() != 1)
             return true;
-        std::cerr << "Error running postprocessor extension: " << path << std::endl;
+        log::tell("Error running postprocessor extension: " + path);
     } catch (const std::exception& error) {
-        std::cerr << "Error running postprocessor extension: " << path << ": " << error.what()
-                  << std::endl;
+        log::tell("Error running postprocessor extension: " + path + ": " + error.what());
     } catch (...) { // the base library's exceptions are no standard ones
-        std::cerr << "Error running postprocessor extension: " << path << std::endl;
+        log::tell("Error running postprocessor extension: " + path);
     }
     return false;
 }
@@ -143,7 +141,7 @@ bool run_extension(const std::string& path, PostprocessorExtensionData& data) {
 // Pieces of output keep quiet about a full disk; their stream remembers it.
 bool is_complete(const std::ostream& stream, const std::string& name) {
     if (stream.fail())
-        std::cerr << "Error writing " << name << "." << std::endl;
+        log::tell("Error writing " + name + ".");
     return !stream.fail();
 }
 
@@ -208,8 +206,8 @@ int run_postprocessor(const std::shared_ptr<Config>& config) {
         if (!file.empty() && !is_complete(*sink.streams.front().stream, "output file " + file))
             result = 1;
     }
-    log::write_now(std::cout, "See the following files for more information: " +
-                                  str::vect_to_str(files, ", ") + "\n");
+    log::write_now(std::cout, str::printable("See the following files for more information: " +
+                                             str::vect_to_str(files, ", ") + "\n"));
     return is_complete(std::cout, "to standard output") ? result : 1;
 }
 

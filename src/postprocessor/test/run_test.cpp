@@ -60,6 +60,31 @@ TEST(ReportRun, TheUserNamesTheLogAndTheJsonLiesBesideIt) {
     }
 }
 
+TEST(ReportRun, OverwritesNothingThatTheRunReads) {
+    const TestExtensionsRun run({"tamsel"});
+    CommonOptions& options = run.config->common_opts;
+    options.db_files = {"t.db"};
+    options.nodefile = "nodes";
+    options.configfile = "gorv.xml";
+    options.node_group_path = "groups.json";
+    for (const char* name : {"t.db", "nodes", "gorv.xml", "groups.json"})
+        std::ofstream(name) << "text";
+    std::filesystem::create_symlink("nodes", "link");
+
+    const std::pair<std::string, std::string> cases[] = {
+        {"./t.db", "t.db"},
+        {"link", "nodes"},
+        {std::filesystem::current_path() / "gorv.xml", "gorv.xml"},
+        {"groups.log", "groups.json"}, // the other report beside it
+        {"new.log", ""},
+        {"", ""},
+    };
+    for (const auto& [log, endangered] : cases) {
+        run.config->post_opts.outputFile = log;
+        EXPECT_EQ(endangered_file(*run.config), endangered) << log;
+    }
+}
+
 TEST(ReportRun, ALogCanGoToADevice) {
     TestExtensionsRun run({"tamsel", "gorv_json"});
     run.config->post_opts.outputFile = "/dev/null";

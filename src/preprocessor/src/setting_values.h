@@ -1,6 +1,8 @@
 // How configuration files spell values.
 #pragma once
 
+#include "trindle/log.h"
+
 #include <libxml/tree.h>
 
 #include <ctime>
@@ -17,6 +19,20 @@ bool look_up(const Map& words, const std::string& word, typename Map::mapped_typ
         return false;
     value = found->second;
     return true;
+}
+
+// The same for words of the user's. An empty one leaves the value; another that isn't in the map is
+// refused with an error record, which begins with what the value is for, and log::AlreadyLogged.
+template <class Map>
+void take_word(const Map& words, const std::string& word, typename Map::mapped_type& value,
+               const std::string& what) {
+    if (word.empty() || look_up(words, word, value))
+        return;
+    std::string known;
+    for (const auto& [name, meaning] : words)
+        known += (known.empty() ? "" : ", ") + name;
+    log::ErrorLog(log::ERROR) << what << " can't be \"" << word << "\", only one of: " << known;
+    throw log::AlreadyLogged();
 }
 
 // The element's text as a number, without its fraction. False, with "seconds" as they

@@ -23,4 +23,8 @@ ErrorLog::~ErrorLog() {
         std::cerr << line; // one write, so that threads don't mix their lines
 }
 
+void tell(std::string_view text) {
+    std::cerr << str::printable(text) + "\n";
+}
+
 } // namespace gorv::log

@@ -96,7 +96,7 @@ bool OutputLog::set_out_streams(const std::string& path, std::ios_base::openmode
         close(file);
     }
     if (!stream->is_open()) {
-        std::cerr << "Error opening output file " << path << "." << std::endl;
+        tell("Error opening output file " + path + ".");
         return false;
     }
     singleton_obj->write_to(stream);

@@ -37,7 +37,7 @@ void read_provider_timeout(const xmlNode* root, CollectConfig& collect) {
     read_limit(timeout, collect.timeout);
     std::string scale;
     xml::get_attr(timeout, "scale", scale);
-    look_up(SCALE_MAP_T, scale, collect.scale);
+    take_word(SCALE_MAP_T, scale, collect.scale, "The scale of the collector's timeout");
 }
 
 } // namespace
@@ -62,7 +62,7 @@ int read_config(Config& config, const std::string& path) try {
 
     xmlNode* providers = find_setting(file.root(), "standard_providers");
     return !providers || parse_provider_tag(providers, config) ? 0 : 1;
-} catch (const log::AlreadyLogged&) { // a path that doesn't expand
+} catch (const log::AlreadyLogged&) { // as of a path that doesn't expand
     return 1;
 }
 

@@ -6,6 +6,9 @@
 #include "pimmet/xml.h"
 #include "setting_values.h"
 #include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <map>
 
 namespace gorv::preproc {
 
@@ -55,19 +58,24 @@ void parse_tag_collect(const xmlNode* collector, Config& config) {
         extension = config.layer_config.install_path + installed::LAUNCHERS + "/" + extension;
 }
 
+bool is_on(const xmlNode* collector, const std::string& name) {
+    static const std::map<std::string, bool> words = {{"on", true}, {"off", false}};
+    bool on = false;
+    take_word(words, str::stripws(xml::get_str(collector, name, "")), on, name);
+    return on;
+}
+
 void parse_tag_recollect(const xmlNode* collector, CollectOptions& options) {
-    if (xml::get_str(collector, "re-collect", "") == "on")
-        options.is_recollect = true;
+    options.is_recollect |= is_on(collector, "re-collect");
 }
 
 void parse_tag_env_prop(const xmlNode* collector, CollectOptions& options) {
-    if (xml::get_str(collector, "turn-off-environment-propagation", "") == "on")
-        options.env_propagation = false;
+    options.env_propagation &= !is_on(collector, "turn-off-environment-propagation");
 }
 
 } // namespace
 
-int ConfigParser::parse_configuration_xml(Config& config) {
+int ConfigParser::parse_configuration_xml(Config& config) try {
     CommonOptions& options = config.common_opts;
     if (options.configfile.empty())
         options.configfile = config.layer_config.install_path + installed::CONFIGURATION;
@@ -94,6 +102,8 @@ int ConfigParser::parse_configuration_xml(Config& config) {
     parse_tag_env_prop(collector, config.c_opts);
     options.config_parsed = true;
     return 0;
+} catch (const log::AlreadyLogged&) {
+    return 1;
 }
 
 int ConfigParser::load_default_fwds(Config& config) {

@@ -108,6 +108,10 @@ provider_optionsets_type read_optionsets(const xmlNode* provider, const std::str
         sets.emplace_back();
 
     for (auto& [attributes, vars] : sets) {
+        for (const option_vars_type* given : {&std::as_const(vars), &common})
+            if (const auto scale = given->find("scale"); scale != given->end())
+                take_word(SCALE_MAP_T, scale->second, attributes.scale, "The scale of " + name);
+        attributes.scale = BaseProviderAttributes().scale;
         // The set's own time-out first: the common scale isn't meant for it.
         const bool timed =
             extract_timeout_and_scale(vars, attributes.base_timeout, attributes.scale);

@@ -7,7 +7,6 @@
 #include "trindle/strings.h"
 #include "trindle/wrap.h"
 
-#include <iostream>
 #include <set>
 
 namespace gorv::preproc {
@@ -36,7 +35,7 @@ bool read_option_file(const xmlNode* element, Config& config) {
                                  : root + installed::PROVIDERS + "/" + str::wordexp(file);
     const xml::File options(path, root + installed::PROVIDER_OPTIONS_SCHEMA);
     if (!options) {
-        std::cerr << "Could not validate the xml file\n:" << path;
+        log::tell("Could not validate the xml file\n:" + path);
         return false;
     }
     common.p_configfile = fs::abspath(path); // the nodes read it from another directory

@@ -1,10 +1,10 @@
 #include "fwd/rule_files.h"
 
+#include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
 #include <fstream>
-#include <iostream>
 #include <map>
 #include <regex>
 
@@ -98,7 +98,7 @@ bool RuleFiles::parse_clips_rules(const std::string& path) {
     open_.pop_back();
 
     if (file.bad()) {
-        std::cerr << "Exception opening file " << path << "\n";
+        log::tell("Exception opening file " + path);
         return false;
     }
     if (!rule.name.empty()) {

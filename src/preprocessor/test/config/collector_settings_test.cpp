@@ -75,6 +75,8 @@ TEST_F(CollectorSettings, AreRefusedWithAClearRecord) {
         const char* expected;
     } cases[] = {
         {"<timeout>", "Could not validate the xml file: "},
+        {"<timeout scale='cubic'>60</timeout>",
+         "The scale of the collector's timeout can't be \"cubic\", only one of: constant, linear"},
         {"<async_output_dir>$(id)</async_output_dir>", "word expansion failed with error 4: "},
         {"<standard_providers><provider>none</provider></standard_providers>",
          "Error reading provider configuration"},

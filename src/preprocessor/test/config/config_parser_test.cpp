@@ -88,6 +88,10 @@ TEST_F(MainConfiguration, AnEmptyFileMeansTheDefaults) {
 TEST_F(MainConfiguration, ABadFileIsRefusedWithAReason) {
     const std::pair<std::string, std::string> cases[] = {
         {"<colector/>", "Could not validate the xml file:" + root + "/gorv.xml"},
+        {"\n<colector/>", "/gorv.xml:2: Element 'colector': This element is not expected."},
+        {"<collector><turn-off-environment-propagation>yes</turn-off-environment-propagation>"
+         "</collector>",
+         "turn-off-environment-propagation can't be \"yes\", only one of: off, on"},
         {"<analyzer/><plugins/><analyzer/>", "Could not validate the xml file:" + root},
         {"<analyzer><log_level>loud</log_level></analyzer>",
          "Invalid value specified for log-level': loud"},

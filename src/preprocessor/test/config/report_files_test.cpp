@@ -118,7 +118,7 @@ TEST_F(ReportFiles, ExpectedValuesMayDependOnAnotherSlot) {
     EXPECT_EQ(errors, "XML validation failed: <freq> tag cannot be empty in:" + path + "\n");
     EXPECT_EQ(cpu.slots.size(), 2);
     EXPECT_EQ(read_values("<"), 1);
-    EXPECT_EQ(errors, "Failed to open and validate xml " + path + "\n");
+    EXPECT_THAT(errors, testing::EndsWith("Failed to open and validate xml " + path + "\n"));
 }
 
 TEST_F(ReportFiles, SlotsHaveTypes) {
@@ -166,5 +166,9 @@ TEST_F(ReportFiles, MessagesHaveCategories) {
 
     options.message_schema_configs = {write("b.xml", "<configuration><x/></configuration>")};
     EXPECT_EQ(read_categories(), 1);
-    EXPECT_EQ(errors, "Could not validate the xml file:" + root + "/b.xml" + "\n");
+    EXPECT_EQ(errors,
+              root +
+                  "/b.xml:1: Element 'x': This element is not expected. Expected is ( category ).\n"
+                  "Could not validate the xml file:" +
+                  root + "/b.xml\n");
 }

@@ -82,7 +82,8 @@ TEST_F(RuleDescriptions, ABadRuleIsLeftOutWithAReason) {
     EXPECT_EQ(parse("<config/>"), 1);
     EXPECT_EQ(errors, "No rules found.\n");
     EXPECT_EQ(parse("<rules/>"), 1);
-    EXPECT_EQ(errors, "Could not validate the xml file:" + root + "/rules.xml" + "\n");
+    EXPECT_THAT(errors,
+                testing::EndsWith("Could not validate the xml file:" + root + "/rules.xml\n"));
 }
 
 TEST_F(RuleDescriptions, ABadStatementKeepsWhatItHas) {

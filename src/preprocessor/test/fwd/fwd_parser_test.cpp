@@ -96,7 +96,7 @@ TEST_F(Definitions, AreRefusedWithAClearRecord) {
         {"<provider_path>$(touch p)</provider_path>", "word expansion failed with error 4: "},
         {"<providers config_file='none.xml'/>",
          "Could not validate the xml file\n:" + root +
-             "/etc/providers/none.xml"
+             "/etc/providers/none.xml\n"
              "Failed to parse provider tag in framework definition\n"},
         {"<postproc_extensions path='$(x)'/>",
          "Failed to parse postproc_extensions tag from framework\n"

@@ -9,6 +9,7 @@
 #include <map>
 #include <sstream>
 #include <string>
+#include <string_view>
 
 namespace gorv::log {
 
@@ -46,6 +47,9 @@ private:
     TextStream text_;
     int level_;
 };
+
+// A line on standard error for the user, whatever records are written. It is made printable too.
+void tell(std::string_view text);
 
 // A failure whose reason the user has been told: whoever catches it needn't say more.
 struct AlreadyLogged : std::exception {
