@@ -7,8 +7,8 @@
   (slot error (default "")))
 
 ; Units of the service manager, as systemctl prints them (the name of the class misleads); the
-; lists run side by side. health: ok, failed, restarting, hanging (it has been starting or stopping for
-; too long) or unreadable (its file has a bad setting).
+; lists run side by side. health: ok, failed, restarting (again and again), hanging (it has been
+; starting or stopping for too long) or unreadable (its file has a bad setting).
 ; boot-states: unwanted for what isn't started at boot on any node; else active, inactive, or any
 ; where neither is meant to last.
 (defclass SYSCTL_STATUS

@@ -8,7 +8,7 @@
 #   refused     so has an assertion, which is a failure
 #   ended       it has ended by itself, without an error
 #   young       it has run for less than an hour
-#   restarting  it has ended more than twice, and again lately
+#   restarting  it has ended more than twice, and again in the last minutes
 #   hanging     it has been starting or stopping for longer than that takes
 set -f
 manager() { "${0%/*}/run_tool.sh" systemctl "$@"; }
@@ -38,7 +38,7 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
         lives = value["NRestarts"] + 1
         life = since("ActiveEnter")
         return lives > 3 && value["UtmpIdentifier"] == "" && (value["ActiveState"] == "activating" ||
-            value["ActiveState"] == "active" && life < 600 && life < 2 * (uptime - boot) / lives)
+            value["ActiveState"] == "active" && life < 180 && life < 2 * (uptime - boot) / lives)
     }
 
     # The manager usually gives up after 90 seconds, but may have been told to wait for ever. What

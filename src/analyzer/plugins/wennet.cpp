@@ -90,8 +90,11 @@ public:
                 if (word == "wanted")
                     add_wanted(unit);
             for (const SystemCtlData& unit : services.units)
-                if (unit.active == "active" && !services.is_told(unit, "young"))
-                    lasting_.insert(unit.name);
+                if (unit.sub == "running") {
+                    running_.insert(unit.name);
+                    if (!services.is_told(unit, "young"))
+                        lasting_.insert(unit.name);
+                }
         }
 
         for (const auto& [name, services] : services_by_node) {
@@ -168,20 +171,22 @@ private:
             return "unwanted";
         if (unit.active == "active" || health_of(unit, services) != std::string_view("ok"))
             return "active";
-        return unit.is_changing() || services.is_told(unit, "skipped") || is_done(unit, services) ||
-                       services.is_on_demand(unit)
+        return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit)
                    ? "any"
                    : "inactive";
     }
 
-    // A task of minutes may be done here, but not yet elsewhere. A daemon that has ended without an
-    // error looks the same, until others have run it for longer.
+    // Conditions keep tasks from being done twice. A daemon that runs elsewhere lacks something
+    // here. A task of minutes may be done here, but not yet elsewhere. A daemon that has ended
+    // without an error looks the same, until others have run it for longer.
     bool is_done(const SystemCtlData& unit, const Services& services) const {
-        return services.is_told(unit, "ended") && !lasting_.contains(unit.name);
+        return (services.is_told(unit, "skipped") && !running_.contains(unit.name)) ||
+               (services.is_told(unit, "ended") && !lasting_.contains(unit.name));
     }
 
     std::set<std::string> wanted_;  // at boot, on some node
-    std::set<std::string> lasting_; // those that run on some node for long
+    std::set<std::string> running_; // on some node
+    std::set<std::string> lasting_; // those that have run there for long
 };
 
 } // namespace gorv::analyzer

@@ -260,7 +260,8 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         {"x.service", up, down, "wanted", "wanted", {missing}},
         {"x.service", up, down, "wanted", "", {missing}}, // nobody has enabled it there
         {"x.service", up, down, "", "", {}},              // D-Bus has started it
-        {"x.service", up, down, "wanted", "skipped", {}},
+        {"x.service", "loaded active exited", down, "wanted", "skipped", {}},
+        {"x.service", up, down, "wanted", "skipped", {missing}}, // its settings aren't there
         {"x.service", up, down + " X\nx.socket loaded active listening", "wanted", "wanted", {}},
         {"x.service", up, "loaded activating start", "wanted", "wanted", {}},
         {"x.service",
