@@ -88,13 +88,19 @@ int CategoryMap::GetNumIssuesFound() const {
     return count;
 }
 
+std::set<std::string> CategoryMap::GetNodesByCategory(const std::string& category) const {
+    std::set<std::string> names;
+    for (const auto& [subcluster, nodes] : subcluster_nodes_)
+        for (const auto& issue : GetIssuesByCategory(category, subcluster))
+            names.insert(issue->nodes.begin(), issue->nodes.end());
+    return names;
+}
+
 std::set<std::string> CategoryMap::GetIssueNodes() const {
     std::set<std::string> names;
     for (const std::string& category : categories_)
         if (!IsNonIssueCategory(category))
-            for (const auto& [subcluster, nodes] : subcluster_nodes_)
-                for (const auto& issue : GetIssuesByCategory(category, subcluster))
-                    names.insert(issue->nodes.begin(), issue->nodes.end());
+            names.merge(GetNodesByCategory(category));
     return names;
 }
 

@@ -77,18 +77,19 @@ void CategoryPrinting::PrintNodes() const {
         issue_short.insert(short_host_name(name));
 
     // Tests and findings may name a node with or without its domain.
-    std::set<std::string> tested, no_issue, unknown;
+    std::set<std::string> unknown = category_map_.GetNodesByCategory("ERROR");
+    unknown.insert(data_.nodes_without_results.begin(), data_.nodes_without_results.end());
+    std::set<std::string> tested, no_issue, missing_data;
     for (const Node& node : *data_.nodes) {
         tested.insert(node.name);
         if (!issue.contains(node.name) && !issue.contains(short_host_name(node.name)) &&
             !issue_short.contains(node.name))
-            (data_.nodes_without_results.contains(node.name) ? unknown : no_issue)
-                .insert(node.name);
+            (unknown.contains(node.name) ? missing_data : no_issue).insert(node.name);
     }
 
     const std::vector<std::string> counts =
         str::AlignRight({std::to_string(tested.size()), std::to_string(no_issue.size()),
-                         std::to_string(issue.size()), std::to_string(unknown.size())},
+                         std::to_string(issue.size()), std::to_string(missing_data.size())},
                         "");
     const auto line = [](const std::string& count, const std::set<std::string>& nodes,
                          const std::string& what) {
@@ -99,7 +100,7 @@ void CategoryPrinting::PrintNodes() const {
     if (data_.node_filter->empty())
         text += line(counts[1], no_issue, "with no issues") +
                 line(counts[2], issue, "with issues") +
-                (unknown.empty() ? "" : line(counts[3], unknown, "without results"));
+                (missing_data.empty() ? "" : line(counts[3], missing_data, "with missing data"));
     write(str::column_wrap(text, data_.width, "", ':', false));
     rule(data_.width);
 }

@@ -45,9 +45,10 @@ TEST(CategoryReport, SummaryValidationAndNodes) {
 )" + rule_of_80 + R"(VALIDATION FAILED
   Solution health
   Solution clock
-)" + rule_of_80 + R"(5 nodes tested:         node[1-5]
-2 nodes with no issues: node[4-5]
-3 nodes with issues:    node[1-3]
+)" + rule_of_80 + R"(5 nodes tested:           node[1-5]
+1 node with no issues:    node5
+3 nodes with issues:      node[1-3]
+1 node with missing data: node4
 )" + rule_of_80);
 }
 
@@ -139,7 +140,7 @@ TEST(CategoryReport, SuppressedIssuesAreNotShown) {
     run.config->post_opts.undiagnosed_signs[0]->suppressed = true;
     const PostprocessorExtensionData data = report_data(run);
     EXPECT_THAT(categories(data, false), HasSubstr("PERFORMANCE\nNo issues detected.\n"));
-    EXPECT_THAT(nodes(data), HasSubstr("2 nodes with issues:    node[1-2]\n"));
+    EXPECT_THAT(nodes(data), HasSubstr("2 nodes with issues:      node[1-2]\n"));
 }
 
 TEST(CategoryReport, ANodeIsKnownWithAndWithoutItsDomain) {

@@ -41,6 +41,13 @@ std::string text(const char (&field)[size]) {
     return {field, strnlen(field, size)};
 }
 
+// A text of the database is read up to its first NUL, so output with one is stored as Base64.
+provider::encoding encoding_of(const std::string& output, const std::string& errors,
+                               provider::encoding wanted) {
+    const bool has_nul = output.find('\0') != output.npos || errors.find('\0') != errors.npos;
+    return has_nul ? provider::ENCODING_BASE64 : wanted;
+}
+
 // Captured output as it is stored. The size comes from outside and may be wrong.
 std::string encoded(const std::string& output, int64_t size, provider::encoding encoding) {
     if (encoding != provider::ENCODING_BASE64)
@@ -142,9 +149,10 @@ int Sqlite::insert(const provider::header& header, const std::string& node_names
     row.exit_status = header.ret;
     row.timestamp = header.timestamp.tv_sec;
     row.duration = header.duration;
-    row.encoding = header.encoding;
-    row.stdout = encoded(stdout_text, header.stdout_size, header.encoding);
-    row.stderr = encoded(stderr_text, header.stderr_size, header.encoding);
+    const auto encoding = encoding_of(stdout_text, stderr_text, header.encoding);
+    row.encoding = encoding;
+    row.stdout = encoded(stdout_text, header.stdout_size, encoding);
+    row.stderr = encoded(stderr_text, header.stderr_size, encoding);
     row.OptionID = text(header.OptionID);
     row.version = header.version;
     row.username = text(header.username);

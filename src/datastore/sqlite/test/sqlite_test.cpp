@@ -111,11 +111,15 @@ TEST_F(SqliteTest, AStoredResultReadsBack) {
     ASSERT_EQ(store(data), STORED);
     EXPECT_THAT(sqlite_column(path, "SELECT STDOUT || '|' || STDERR FROM gorv_1"),
                 ElementsAre("YQD/|dGhyZWU=", "plain|three"));
+    data.stdout = std::string("a\0b", 3);
+    data.header.stdout_size = 3;
+    ASSERT_EQ(store(data), STORED);
 
     open({path}, true);
     std::vector<Row> rows;
     ASSERT_TRUE(select_provider_data({data.header.name}, rows, data.header.hostname));
-    ASSERT_EQ(rows.size(), 2u);
+    ASSERT_EQ(rows.size(), 3u);
+    EXPECT_EQ(rows[2].stdout, data.stdout);
     const Row& row = rows[0];
     EXPECT_EQ(row.row_id, 1);
     EXPECT_EQ(row.provider, data.header.name);

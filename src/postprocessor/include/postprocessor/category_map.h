@@ -40,6 +40,7 @@ public:
     // How many issues there are, in whatever category and node group, or in none.
     int GetNumIssuesFound() const;
     // The names as the findings give them.
+    std::set<std::string> GetNodesByCategory(const std::string& category) const;
     std::set<std::string> GetIssueNodes() const;
 
     // The line that tells how many tests failed to run; empty when all have run.
