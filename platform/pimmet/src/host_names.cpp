@@ -1,6 +1,7 @@
 #include "pimmet/host_names.h"
 
 #include "trindle/hosts.h"
+#include "trindle/strings.h"
 
 namespace gorv::node {
 
@@ -18,21 +19,22 @@ HostNames::HostNames(const std::vector<Node>& nodes) {
 }
 
 void HostNames::add(const Node& node) {
-    by_name_[node.name] = node.name; // also in place of another node's alias
+    const std::string full = str::lower(node.name), name = without_domain(full);
+    by_name_[full] = node.name; // also in place of another node's alias
     for (const std::string& alias : node.aliases)
-        by_name_.emplace(alias, node.name);
-    if (node.name == "localhost")
-        by_name_.emplace(host_name(), node.name);
+        by_name_.emplace(str::lower(alias), node.name);
+    if (full == "localhost")
+        by_name_.emplace(str::lower(host_name()), node.name);
 
-    const std::string name = without_domain(node.name);
-    if (name == node.name)
+    if (name == full)
         return;
     const auto [entry, is_new] = by_short_name_.emplace(name, node.name);
     if (!is_new)
         entry->second.clear();
 }
 
-std::string HostNames::find(const std::string& host) const {
+std::string HostNames::find(const std::string& any_host) const {
+    const std::string host = str::lower(any_host);
     for (const std::string& name : {host, without_domain(host)})
         if (const auto found = by_name_.find(name); found != by_name_.end())
             return found->second;

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <set>
 #include <sstream>
 
 namespace gorv {
@@ -20,10 +21,12 @@ namespace node {
 
 namespace {
 
-// Adds a node unless its name is there.
-void add(Nodelist& list, const Node& node) {
-    if (list.name_map.emplace(node.name, list.nodes.size()).second)
-        list.nodes.push_back(node);
+// Adds a node unless its name is there. Capital and small letters are the same.
+void add(Nodelist& list, std::set<std::string>& known, const Node& node) {
+    if (!known.insert(str::lower(node.name)).second)
+        return;
+    list.name_map.emplace(node.name, list.nodes.size());
+    list.nodes.push_back(node);
 }
 
 // Takes in one "name=value" of a node file.
@@ -76,15 +79,19 @@ void complete(Node& node) {
 }
 
 Nodelist::Nodelist(const std::vector<std::string>& names) {
+    std::set<std::string> known;
     for (const std::string& name : names) {
         Node node;
         node.name = name;
-        add(*this, node);
+        add(*this, known, node);
     }
 }
 
 bool Nodelist::parse(std::istream& nodefile) {
     Nodelist result = *this; // a bad file adds nothing
+    std::set<std::string> known;
+    for (const Node& node : nodes)
+        known.insert(str::lower(node.name));
     std::string line;
     for (int number = 1; std::getline(nodefile, line); ++number) {
         std::istringstream words(line.substr(0, line.find('#')));
@@ -104,7 +111,7 @@ bool Nodelist::parse(std::istream& nodefile) {
                 return false;
             }
         }
-        add(result, node);
+        add(result, known, node);
     }
     *this = std::move(result);
     return true;

@@ -1,4 +1,5 @@
 #include "pimmet/engine_helper.h"
+#include "pimmet/host_names.h"
 #include "pimmet/nodelist.h"
 #include "pimmet/scan_files.h"
 
@@ -25,7 +26,7 @@ std::vector<std::string> names(const std::vector<Node>& nodes) {
 
 TEST(Nodes, AFileNamesHostsAndWhatTheyAre) {
     std::istringstream file("# rack 1\n\nNode-1.site subcluster=gpu role=head,login alias=a\r\n"
-                            "  node_2   # spare\nNode-1.site\n");
+                            "  node_2   # spare\nNode-1.site\nNODE-1.site\n");
     Nodelist list;
     ASSERT_TRUE(list.parse(file));
     EXPECT_THAT(names(list.nodes), ElementsAre("Node-1.site", "node_2"));
@@ -34,6 +35,17 @@ TEST(Nodes, AFileNamesHostsAndWhatTheyAre) {
     EXPECT_THAT(list.nodes[0].aliases, ElementsAre("a"));
     EXPECT_TRUE(historic_subcluster_present(list.nodes[0]));
     EXPECT_FALSE(historic_subcluster_present(list.nodes[1]));
+}
+
+TEST(Nodes, AreFoundByTheNamesThatHostsGiveThemselves) {
+    Nodelist list({"N1", "n2.site", "n2.other", "n3.site"});
+    list.nodes[0].aliases = {"Gpu"};
+    const HostNames hosts(list.nodes);
+    const std::pair<const char*, const char*> cases[] = {
+        {"n1", "N1"}, {"n1.site", "N1"}, {"gpu", "N1"}, {"N2.Site", "n2.site"},
+        {"n2", ""},   {"n3", "n3.site"}, {"n4", ""}};
+    for (const auto& [host, node] : cases)
+        EXPECT_EQ(hosts.find(host), node) << host;
 }
 
 TEST(Nodes, AFileWithAnythingElseIsRefused) {

@@ -69,14 +69,11 @@ void GorvCollect::terminate() {
 }
 
 // Ends a launch on these nodes that should long have sent a result.
-void GorvCollect::give_up(const std::set<std::string>& nodes, const ResultNames& expected,
-                          std::chrono::seconds silence) {
+void GorvCollect::give_up(const std::set<std::string>& nodes, std::chrono::seconds silence) {
     log::ErrorLog(log::ERROR) << "No result has come for " << silence.count()
                               << " seconds. The nodes that still run are given up.";
     gave_up_ = true;
-    std::set<std::string> running = lacking_nodes(expected, server_->stored());
-    std::erase_if(running, [&](const std::string& node) { return !nodes.contains(node); });
-    end_runners(running);
+    end_runners(nodes); // also those that have sent all: their command may hang nevertheless
 }
 
 // Ends all that this run has started on the nodes, and every launch, also where a node doesn't

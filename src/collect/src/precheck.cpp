@@ -1,8 +1,11 @@
 // Whether all nodes see the same shared directory, and may use it.
 #include "collect/collect_extension.h"
+#include "collect/collection_registry.h"
 #include "provider/interrupt_thread.h"
+#include "trindle/files.h"
 #include "trindle/hosts.h"
 #include "trindle/log.h"
+#include "trindle/paths.h"
 #include "trindle/strings.h"
 
 #include <charconv>
@@ -17,6 +20,7 @@ namespace {
 
 const std::string MISSING = "GORV_PRECHECK_ND";
 const std::string FORBIDDEN = "GORV_PRECHECK_NON_RW";
+const std::string SEPARATE = "GORV_PRECHECK_SEPARATE";
 const std::string GOOD = "GORV_PRECHECK_OK";
 
 // Values stand between these, as "#####SHAREDDIR_INODE 12#####".
@@ -28,7 +32,7 @@ using Labels = std::set<std::string>;
 
 struct Answers {
     Labels labels; // all that said anything
-    Labels missing, forbidden, good;
+    Labels missing, forbidden, separate, good;
     std::map<std::uint64_t, Labels> by_inode;
     std::map<std::string, std::string> hosts; // of labels that are other names
 
@@ -53,6 +57,8 @@ void Answers::read(const std::string& label, const std::string& text) {
         forbidden.insert(label);
     } else if (text.find(MISSING) != std::string::npos) {
         missing.insert(label);
+    } else if (text.find(SEPARATE) != std::string::npos) {
+        separate.insert(label);
     } else if (const auto number = find_value(text, INODE)) {
         std::uint64_t inode = 0;
         const char* end = number->data() + number->size();
@@ -91,7 +97,8 @@ Labels undetected(const Answers& answers) {
 }
 
 Labels unreachable(const Answers& answers, Labels nodes) {
-    for (const Labels& answered : {answers.good, answers.forbidden, answers.missing})
+    for (const Labels& answered :
+         {answers.good, answers.forbidden, answers.missing, answers.separate})
         for (const std::string& label : answered) {
             nodes.erase(label);
             if (const auto host = answers.hosts.find(label); host != answers.hosts.end())
@@ -122,6 +129,12 @@ void report_missing(const std::string& nodes, const std::string& directory) {
            " does not exist on certain nodes. Make the directory shared, readable and "
            "writable on nodes : " +
            nodes + ".");
+}
+
+void report_separate(const std::string& nodes, const std::string& directory) {
+    report(about(directory) + " is not shared with the nodes " + nodes +
+           ": they don't see what this host has just written there. Make it shared" + OR_ANOTHER +
+           ".");
 }
 
 void report_not_shared(const Answers& answers, const std::string& directory) {
@@ -185,6 +198,11 @@ std::string get_precheck_cmd(const std::string& directory, COLLECT_EXTENSION_TYP
     command += "if [[ ! -d " + quoted + " ]]; then echo " + MISSING + ";";
     command += "elif [[ ! -w " + quoted + " ]] || [[ ! -x " + quoted + " ]] || [[ ! -r " + quoted +
                " ]]; then echo " + FORBIDDEN + ";";
+    // Where each node has a file system of its own there, its root has the same inode everywhere.
+    const auto registry = CollectCollection::ptr;
+    const std::string run_dir = registry ? registry->get_value(registry->RUN_DIR_KEY) : "";
+    if (!run_dir.empty() && str::dirname(run_dir) == fs::abspath(directory))
+        command += "elif [[ ! -d " + str::shell_quote(run_dir) + " ]]; then echo " + SEPARATE + ";";
     command += "else echo " + GOOD + ";fi;";
     command += "stat -c \"" + INODE + "%i" + END + "\" " + quoted + ";";
     return command;
@@ -202,7 +220,9 @@ bool process_extension_output(const std::string& output, const std::set<std::str
 
     if (!answers.missing.empty())
         report_missing(merged(answers.missing), directory);
-    if (answers.by_inode.size() > 1)
+    if (!answers.separate.empty())
+        report_separate(merged(answers.separate), directory);
+    else if (answers.by_inode.size() > 1)
         report_not_shared(answers, directory);
     if (const Labels unknown = undetected(answers); !unknown.empty())
         report_undetected(merged(unknown), directory);
@@ -211,5 +231,6 @@ bool process_extension_output(const std::string& output, const std::set<std::str
     const Labels silent = unreachable(answers, nodes);
     if (!silent.empty())
         report_unreachable(merged(silent), type);
-    return answers.missing.empty() && answers.forbidden.empty() && silent.empty();
+    return answers.missing.empty() && answers.forbidden.empty() && answers.separate.empty() &&
+           silent.empty();
 }

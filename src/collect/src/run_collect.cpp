@@ -101,10 +101,12 @@ GorvCollect::GorvCollect() = default;
 GorvCollect::~GorvCollect() = default;
 
 int GorvCollect::run_collect(Config& config) {
-    // The environment may hold secrets: it never stays on the shared disk.
-    const AtEnd remove_environment{[this] {
+    // The environment may hold secrets, and the run's key is one: neither stays on the shared disk.
+    const AtEnd remove_files{[this] {
+        use_marks_.clear();
         std::error_code error;
-        std::filesystem::remove_all(env_dir_, error);
+        for (const std::string& directory : {run_dir_, env_dir_})
+            std::filesystem::remove_all(directory, error);
     }};
     const int status = collect(config);
     wait_if_interrupted();
@@ -239,11 +241,11 @@ bool GorvCollect::run(Config& config, std::time_t last_run) {
             end_runners(node_names_);
         return good;
     }
-    runs.watch = [&](const std::set<std::string>& launched, std::time_t longest) {
+    runs.watch = [this](const std::set<std::string>& launched, std::time_t longest) {
         const auto silence = std::chrono::seconds(longest) + PATIENCE;
         return on_silence(
             silence, [this] { return server_->arrivals(); },
-            [this, &runs, launched, silence] { give_up(launched, runs.expected(), silence); });
+            [this, launched, silence] { give_up(launched, silence); });
     };
     const bool good = runs.execute_provider_list_type(nodes, providers);
     expected_ = runs.expected();

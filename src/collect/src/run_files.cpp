@@ -103,6 +103,7 @@ bool GorvCollect::copy_to_shared_location(Config& config, const std::string& aux
         return false;
     run_dir_ = fs::abspath(run_dir_); // as the nodes call it
     use_marks_.emplace_back(run_dir_);
+    registry->set_value(registry->RUN_DIR_KEY, run_dir_);
     config.c_opts.shared_dir = run_dir_;
 
     const auto copy = [&](const std::string& file, const std::string& name) {

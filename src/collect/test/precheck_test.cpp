@@ -39,6 +39,10 @@ TEST(Precheck, TellsWhatIsWrongWithWhichNodes) {
          false,
          {"not having right permissions. Make the directory shared, readable and writable on nodes "
           ": a2."}},
+        {"a directory of its own",
+         fine_a + "a2: GORV_PRECHECK_SEPARATE\na2: " + inode + "7#####\n",
+         false,
+         {"The shared directory /s is not shared with the nodes a2: "}},
         {"two directories",
          fine_a + "a2: " + good + "a2: " + inode + "9#####\n",
          true,

@@ -1,6 +1,7 @@
 // The launcher over SSH: pdsh runs the commands on the nodes, a shell on this one.
 #include "collect/collect_extension.h"
 #include "collect/collection_registry.h"
+#include "fresh_start.h"
 #include "login.h"
 #include "sessions.h"
 #include "trindle/classic_locale.h"
@@ -8,13 +9,13 @@
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <future>
+#include <mutex>
 
 using namespace gorv;
 using namespace gorv::launcher;
@@ -36,14 +37,8 @@ std::string get_variable(const char* name, const std::string& otherwise) {
 }
 
 bool is_this_host(const std::string& node) {
-    const std::string full = gorv::host_name();
-    return node == "localhost" || node == full || node == full.substr(0, full.find('.'));
-}
-
-rlim_t open_files_limit() {
-    rlimit limit{};
-    getrlimit(RLIMIT_NOFILE, &limit);
-    return limit.rlim_cur;
+    const std::string name = str::lower(node), full = str::lower(gorv::host_name());
+    return name == "localhost" || name == full || name == full.substr(0, full.find('.'));
 }
 
 // Before each line that a command prints. What the shell of a node says on its own, when it
@@ -99,15 +94,26 @@ private:
 
     Sessions sessions_;
     const Login login_;
-    // The collection raises its own later; providers on this host are to report the user's.
-    const rlim_t open_files_ = open_files_limit();
+    const std::string limits_ = fresh_limits(); // before the collection raises its own
+    std::once_flag kept_told_;
 };
 
+// Has a thread of its own, as it changes the thread's priority.
 Sessions::Outcome Pdsh::run_here(const std::string& script, const std::string& node,
                                  std::time_t seconds, bool as_user) {
-    const std::string text = "ulimit -Sn " + std::to_string(open_files_) +
-                             "; GORV_NODE=" + str::shell_quote(node) + "; " + script;
-    return sessions_.run(login_.run(with_timeout(seconds, text), as_user), "");
+    if (const std::string kept = start_afresh(); !kept.empty())
+        std::call_once(kept_told_, [&] {
+            log::ErrorLog(log::ERROR) << "The checks on this host run with " << kept
+                                      << ", as this command does, and may find it slower than it "
+                                         "is.";
+        });
+    // Before the user's own files are read, which may set others.
+    std::vector<std::string> arguments = {
+        "env", "-i", "bash", "--norc", "-c", limits_ + "exec \"$@\"", "bash"};
+    const std::string text = "GORV_NODE=" + str::shell_quote(node) + "; " + script;
+    for (const std::string& argument : login_.run(with_timeout(seconds, text), as_user))
+        arguments.push_back(argument);
+    return sessions_.run(arguments, "");
 }
 
 Sessions::Outcome Pdsh::run_remotely(const std::string& script,
@@ -153,7 +159,8 @@ Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::strin
     for (auto& local : here) {
         const Sessions::Outcome one = local.get();
         all.status = std::max(all.status, one.status);
-        all.error += one.error;
+        if (all.error.empty()) // the reason is the same
+            all.error = one.error;
         all.out += one.out;
         all.err += one.err;
     }
@@ -161,7 +168,9 @@ Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::strin
     launch_text = script;
     if (all.status == 0)
         all.err.clear(); // more of what shells say when they start
-    launch_detail = str::stripws(all.error + all.err + all.out).substr(0, DETAIL_SIZE);
+    // ssh ends lines of its own as on a terminal.
+    launch_detail = str::stripws(str::replace(all.error + all.err + all.out, "\r\n", "\n"))
+                        .substr(0, DETAIL_SIZE);
     return all;
 }
 
@@ -172,8 +181,10 @@ bool Pdsh::precheck(const std::set<std::string>& nodes) {
         run(make_script(get_precheck_cmd(directory, LAUNCHER_SSH), ""), nodes, PRECHECK_SECONDS);
     log::ErrorLog(log::DEBUG) << launch_text;
     log::ErrorLog(log::DEBUG) << launch_detail;
-    if (!outcome.error.empty())
+    if (!outcome.error.empty()) { // which says nothing of the nodes
         log::ErrorLog(log::ERROR) << outcome.error;
+        return false;
+    }
     std::map<std::string, std::string> labels;
     return process_extension_output(outcome.out, nodes, labels, directory, LAUNCHER_SSH);
 }

@@ -12,6 +12,7 @@
 #include <cerrno>
 #include <chrono>
 #include <thread>
+#include <utility>
 
 namespace gorv::launcher {
 
@@ -22,11 +23,15 @@ class MemoryFile {
 public:
     MemoryFile() : number_(memfd_create("launcher", MFD_CLOEXEC)) {}
     explicit MemoryFile(const std::string& text) : MemoryFile() {
-        [[maybe_unused]] const ssize_t written = pwrite(number_, text.data(), text.size(), 0);
+        if (number_ >= 0 && pwrite(number_, text.data(), text.size(), 0) < 0)
+            close(std::exchange(number_, -1));
     }
     MemoryFile(const MemoryFile&) = delete;
     MemoryFile& operator=(const MemoryFile&) = delete;
-    ~MemoryFile() { close(number_); }
+    ~MemoryFile() {
+        if (number_ >= 0)
+            close(number_);
+    }
 
     int number() const { return number_; }
 
@@ -86,18 +91,22 @@ int spawn(pid_t& id, std::vector<std::string>& arguments, std::vector<std::strin
 
 Sessions::Outcome Sessions::run(std::vector<std::string> arguments, const std::string& input,
                                 std::vector<std::string> variables) {
-    const MemoryFile in(input), out, err;
     Outcome outcome;
+    const auto failed = [&](int error) {
+        outcome.status = 127;
+        outcome.error = str::errno_text("Unable to start " + arguments[0], error);
+        return outcome;
+    };
+    const MemoryFile in(input), out, err;
+    if (in.number() < 0 || out.number() < 0 || err.number() < 0)
+        return failed(errno);
     pid_t id = 0;
     {
         const std::lock_guard guard(lock_);
         const int error =
             spawn(id, arguments, variables, {in.number(), out.number(), err.number()});
-        if (error != 0) {
-            outcome.status = 127;
-            outcome.error = str::errno_text("Unable to start " + arguments[0], error);
-            return outcome;
-        }
+        if (error != 0)
+            return failed(error);
         running_.insert(id);
     }
     siginfo_t info;

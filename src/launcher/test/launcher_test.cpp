@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 #include <pwd.h>
+#include <sched.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -17,6 +19,20 @@ using testing::HasSubstr;
 
 extern "C" CollectExtension* create();
 extern "C" void destroy(CollectExtension*);
+
+class SoftLimit {
+public:
+    SoftLimit(__rlimit_resource resource, rlim_t value) : resource_(resource) {
+        getrlimit(resource, &before_);
+        const rlimit lower{value, before_.rlim_max};
+        setrlimit(resource, &lower);
+    }
+    ~SoftLimit() { setrlimit(resource_, &before_); }
+
+private:
+    __rlimit_resource resource_;
+    rlimit before_{};
+};
 
 class Launcher : public testing::Test {
 protected:
@@ -35,6 +51,8 @@ protected:
 TEST_F(Launcher, RunsOneCommandInASessionOfItsOwn) {
     EXPECT_TRUE(launch("[[ 1 ]] && echo '100%' \"$GORV_NODE\"; echo wrong >&2"));
     EXPECT_EQ(detail, "localhost: 100% localhost\nlocalhost: wrong");
+    EXPECT_TRUE(launch("printf 'as on a\\r\\nterminal\\r\\n'"));
+    EXPECT_EQ(detail, "localhost: as on a\nlocalhost: terminal");
     EXPECT_FALSE(launch("echo gone; exit 3"));
     EXPECT_EQ(detail, "localhost: gone");
 
@@ -59,6 +77,32 @@ TEST_F(Launcher, SetsTheEnvironmentUp) {
     EXPECT_TRUE(launch("echo $HOME$OUR_OWN", ""));
     EXPECT_EQ(detail, std::string("localhost: ") + getpwuid(geteuid())->pw_dir);
     unsetenv("OUR_OWN");
+}
+
+// As on the other nodes, which know nothing of the caller's limits.
+TEST_F(Launcher, GivesCommandsAFreshStart) {
+    const std::string state = "grep Cpus_allowed_list /proc/$$/status; ulimit -St";
+    EXPECT_TRUE(launch(state));
+    const std::string usual = detail;
+
+    cpu_set_t before, one;
+    sched_getaffinity(0, sizeof before, &before);
+    CPU_ZERO(&one);
+    CPU_SET(sched_getcpu(), &one);
+    sched_setaffinity(0, sizeof one, &one);
+    const SoftLimit time(RLIMIT_CPU, 5000);
+    launcher.reset(create(), destroy);
+    EXPECT_TRUE(launch(state));
+    EXPECT_EQ(detail, usual);
+    sched_setaffinity(0, sizeof before, &before);
+}
+
+TEST_F(Launcher, TellsWhyNothingStarts) {
+    const int next = dup(0);
+    close(next);
+    const SoftLimit files(RLIMIT_NOFILE, static_cast<rlim_t>(next) + 2);
+    EXPECT_FALSE(launch("echo"));
+    EXPECT_EQ(detail, "Unable to start env (24): Too many open files");
 }
 
 TEST_F(Launcher, LeavesNothingOfAFailedCommand) {

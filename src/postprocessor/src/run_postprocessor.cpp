@@ -15,6 +15,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <exception>
 #include <filesystem>
 #include <iostream>
@@ -157,6 +158,19 @@ std::string endangered_file(const Config& config) {
                 std::filesystem::is_regular_file(input, error) &&
                 is_same_file(output_file(extension, config.post_opts.outputFile), input))
                 return input;
+    return "";
+}
+
+std::string unwritable_file(const Config& config) {
+    for (const gorv::PostprocessorExtension& wanted : config.post_opts.postproc_extensions)
+        for (const std::string& name : wanted.extensions) {
+            const std::string file = output_file(name, config.post_opts.outputFile);
+            const std::string path = str::expand_path(str::stripws(file));
+            if (path.empty() || eaccess(path.c_str(), W_OK) == 0)
+                continue;
+            if (errno != ENOENT || eaccess(str::dirname(path).c_str(), W_OK | X_OK) != 0)
+                return str::errno_text(file);
+        }
     return "";
 }
 

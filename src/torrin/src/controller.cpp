@@ -117,6 +117,11 @@ int run_stages(const std::shared_ptr<Config>& run, int argc, char** argv,
     }
     if (only_reports)
         return report_last_analysis(*run);
+    if (const std::string file = postprocessor::unwritable_file(*run);
+        stages[Config::POSTPROCESSOR] && !file.empty()) {
+        ErrorLog(log::ERROR) << "Error opening output file " << file;
+        return 1;
+    }
     run->judged = nullptr;
     if (!build_node_groups(*run))
         return 1;

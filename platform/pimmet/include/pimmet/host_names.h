@@ -17,11 +17,12 @@ public:
     void add(const Node& node);
 
     // The name of the node that a host is: the one of that name or alias, else the only
-    // one that differs from it by a domain. Empty when there is none. The node "localhost"
-    // is this machine.
+    // one that differs from it by a domain. Capital and small letters are the same. Empty
+    // when there is none. The node "localhost" is this machine.
     std::string find(const std::string& host) const;
 
 private:
+    // Both by names in small letters.
     std::map<std::string, std::string> by_name_; // aliases too
     // Nodes whose names have a domain, by what stands before it; empty for two of them.
     std::map<std::string, std::string> by_short_name_;

@@ -54,6 +54,8 @@ public:
     // Set to the second text when the directory came from the environment variable.
     inline static const std::string SHARED_DIR_OVERRIDE = "shared-directory-override";
     inline static const std::string SHARED_DIR_OVERRIDE_STATE = "1";
+    // The folder in it that the latest run has made: nodes that lack it see another directory.
+    inline static const std::string RUN_DIR_KEY = "run-directory";
 
     // Makes sure that the shared directory exists, can be written to, and gives no stranger
     // a say in the run.

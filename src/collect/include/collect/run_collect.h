@@ -53,8 +53,7 @@ private:
     bool copy_to_shared_location(gorv::Config& config, const std::string& auxiliary_path);
     bool copy_env_to_shared_location(gorv::Config& config);
     bool run(gorv::Config& config, std::time_t last_run);
-    void give_up(const std::set<std::string>& nodes, const gorv::collect::ResultNames& expected,
-                 std::chrono::seconds silence);
+    void give_up(const std::set<std::string>& nodes, std::chrono::seconds silence);
     void end_runners(const std::set<std::string>& nodes, const std::string& first = "");
     std::string gorv_run_provider_command(const gorv::Config& config) const;
     bool await_results(std::future<bool>& stored);

@@ -11,6 +11,8 @@ namespace gorv::postprocessor {
 // The file from which the run reads nodes, settings or results, and which one of its reports would
 // overwrite. Empty when there is none.
 std::string endangered_file(const Config& config);
+// A file of a report that couldn't be written now, with the reason. Empty when there is none.
+std::string unwritable_file(const Config& config);
 
 // For a run without a report: IssueProcessor::ProcessIssues (issue_processor.h) alone.
 void process_issues(const std::shared_ptr<Config>& config);
