@@ -1,6 +1,7 @@
 // The files of a run in the shared directory.
 #include "collect/collection_registry.h"
 #include "collect/run_collect.h"
+#include "collect/run_provider.h"
 #include "environment_script.h"
 #include "pimmet/shared_file.h"
 #include "pimmet/xml.h"
@@ -131,7 +132,9 @@ bool GorvCollect::copy_env_to_shared_location(Config& config) {
         return false;
     use_marks_.emplace_back(env_dir_);
     const std::string path = fs::tmpfile("env_file", env_dir_);
-    if (!shared_file::write(path, environment_script(environ))) {
+    // All that a launch starts on a node has this mark, by which it can be ended.
+    const std::string mark = "export " + RUN_DIR_VARIABLE + "=" + str::shell_quote(run_dir_) + "\n";
+    if (!shared_file::write(path, environment_script(environ) + mark)) {
         log::ErrorLog(log::ERROR)
             << "Unable to open the environment propagation file for writing at: " << path;
         return false;
