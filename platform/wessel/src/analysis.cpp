@@ -1,5 +1,6 @@
 #include "wessel/analysis.h"
 
+#include "expected_values.h"
 #include "failed_checks.h"
 #include "findings.h"
 #include "group.h"
@@ -9,6 +10,7 @@
 #include "stored_rows.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
+#include "untold_runs.h"
 
 #include <algorithm>
 #include <iterator>
@@ -61,21 +63,24 @@ bool log_output(const std::string& output) {
     return rules.empty() && complaint.empty();
 }
 
-bool analyze(Group& group, Config& config) {
+void analyze(Group& group, Config& config, ExpectedValues& expected) {
     Environment environment;
     const std::string folder =
         config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH();
-    if (!load_knowledge_base(environment, folder, group.fwds))
-        return false;
+    const bool all_loaded = load_knowledge_base(environment, folder, group.fwds);
     environment.reset();
     FailedChecks failed(group, config.common_opts);
+    if (!all_loaded)
+        failed.add_rules("one can't be loaded");
     run_plugins(group, environment.get(), config.post_opts, failed);
+    expected.look_at_facts(environment.get(), failed);
     make_node_facts(group, failed, environment.get());
     bool all_judged = log_output(environment.take_output());
     all_judged &= environment.run();
     all_judged &= log_output(environment.take_output());
     if (!all_judged)
         failed.add_rules("one has failed");
+    add_untold_runs(environment.get(), group, failed);
 
     const Findings diagnoses = read_findings(environment, "DIAGNOSIS", group);
     const Findings signs = read_findings(environment, "SIGN", group);
@@ -88,7 +93,6 @@ bool analyze(Group& group, Config& config) {
     }
     for (const std::string& node : failed.known_nodes())
         options.nodes_without_results.erase(node);
-    return true;
 }
 
 } // namespace
@@ -108,17 +112,18 @@ int run_analysis(Config& config) {
     } catch (const log::AlreadyLogged&) {
         return 1;
     }
+    ExpectedValues expected(options.expected_data);
     const auto& definitions = config.common_opts.subcluster_mapping;
     for (auto definition = definitions.begin(); definition != definitions.end(); ++definition) {
         Group group(*definition->second, config.common_opts.base_cluster_definition.get());
         const bool is_last = std::next(definition) == definitions.end();
         group.take_rows(is_last ? std::move(rows) : rows, // they may fill half the memory
                         config);
-        if (!analyze(group, config))
-            return 1;
+        analyze(group, config, expected);
         for (const auto& fwd : group.fwds)
             fwd->skipped = false;
     }
+    expected.log_unused();
     return 0;
 }
 

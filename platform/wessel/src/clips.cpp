@@ -82,15 +82,20 @@ std::vector<std::map<std::string, DataPt>> read_instances(void* env,
     std::vector<std::map<std::string, DataPt>> instances;
     for (void* instance : get_instances(env, class_name)) {
         auto& values = instances.emplace_back();
-        DATA_OBJECT slots{}, value{};
+        DATA_OBJECT slots{};
         EnvClassSlots(env, EnvGetInstanceClass(env, instance), &slots, TRUE);
         for (long i = GetDOBegin(slots); i <= GetDOEnd(slots); ++i) {
             const char* slot = ValueToString(GetMFValue(GetValue(slots), i));
-            EnvDirectGetSlot(env, instance, slot, &value);
-            values[slot] = from_object(value);
+            values[slot] = read_slot(env, instance, slot);
         }
     }
     return instances;
+}
+
+DataPt read_slot(void* env, void* instance, const std::string& slot) {
+    DATA_OBJECT value{};
+    EnvDirectGetSlot(env, instance, slot.c_str(), &value);
+    return from_object(value);
 }
 
 std::string to_text(const DataPt& value) {

@@ -30,13 +30,13 @@ void Transform::route(const std::map<std::string, DataPt>& record) {
 }
 
 void Transform::make_fact(const SlotValues& slots) {
-    gorv::analysis::make_instance(
-        clips_env, clips_class_name.empty() ? gorv::str::upper(name) : clips_class_name, slots,
-        [this](const std::string& slot, const DataPt& value) {
-            slot_values.clear();
-            slot_values[slot] = gorv::analysis::to_texts(value);
-            return sanitize_values(slot_values, {});
-        });
+    gorv::analysis::send_fact(clips_env,
+                              clips_class_name.empty() ? gorv::str::upper(name) : clips_class_name,
+                              slots, [this](const std::string& slot, const DataPt& value) {
+                                  slot_values.clear();
+                                  slot_values[slot] = gorv::analysis::to_texts(value);
+                                  return sanitize_values(slot_values, {});
+                              });
 }
 
 bool Extension::sanitize_values(std::map<std::string, std::vector<std::string>>&,

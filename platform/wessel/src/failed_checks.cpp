@@ -176,6 +176,11 @@ void FailedChecks::add_rules(const std::string& reason) {
                 group_.node_names(), group_);
 }
 
+void FailedChecks::add_expected_values(const std::string& reason) {
+    add_finding(signs_, failure("the expected values", reason, "expected", all_definitions(group_)),
+                group_.node_names(), group_);
+}
+
 void FailedChecks::add_row(const datastore::Row& row, const std::string& reason) {
     AnalysisOutput sign =
         failure(row.provider, reason, "look", definitions_with_provider(group_, row.provider));

@@ -22,6 +22,8 @@ public:
     void add_unreadable(const datastore::Row& row, const std::string& reason);
     // Which rules it were isn't known: no definition of the group passes.
     void add_rules(const std::string& reason);
+    // The same for what the site expects of the facts.
+    void add_expected_values(const std::string& reason);
 
     const Findings& signs() const { return signs_; }
     // The nodes on which some provider has ended well.

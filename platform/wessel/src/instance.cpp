@@ -4,6 +4,8 @@
 #include "wessel/clips.h"
 
 #include <memory>
+#include <set>
+#include <stdexcept>
 #include <tuple>
 
 #include "clips_api.h"
@@ -26,6 +28,12 @@ public:
 private:
     void* env_;
 };
+
+bool is_optional(const std::string& slot) {
+    static const std::set<std::string> origin = {"node_id", "option-id", "timestamp", "row-id",
+                                                 "row-db"};
+    return origin.contains(slot) || slot.starts_with("expected-");
+}
 
 // CLIPS type and value of a single value.
 std::pair<unsigned short, void*> to_atom(void* env, const DataPt& value) {
@@ -82,25 +90,40 @@ void put_slot(void* env, void* instance, const std::string& slot, const DataPt& 
 
 } // namespace
 
-void make_instance(void* env, const std::string& class_name, const SlotValues& slots,
-                   const Acceptable& acceptable, const std::string& name) {
-    void* defclass = EnvFindDefclass(env, class_name.c_str());
-    if (!defclass) {
-        log::ErrorLog(log::DEBUG) << "There is no class " << class_name << " for a fact";
-        return;
-    }
+std::string make_instance(void* env, const std::string& class_name, const SlotValues& slots,
+                          const Acceptable& acceptable, const std::string& name) {
     const DelayedMatching delayed(env); // ends also when `acceptable` throws
+    void* defclass = EnvFindDefclass(env, class_name.c_str());
+    if (!defclass)
+        return "there is no class " + class_name;
+    const auto exists = [&](const std::string& slot) {
+        return EnvSlotExistP(env, defclass, slot.c_str(), TRUE);
+    };
+    bool lacks_any = false;
+    for (const auto& [slot, value] : slots)
+        if (!exists(slot)) {
+            if (!is_optional(slot))
+                return "the class " + class_name + " has no slot " + slot;
+            lacks_any = true;
+        }
     const std::string text = (name.empty() ? "(" : "([" + name + "] ") + "of " + class_name + ")";
     if (void* instance = EnvMakeInstance(env, text.c_str()))
         for (const auto& [slot, value] : slots) {
             const bool is_default =
                 value->tag == DataPt::Type::TYPE_UNKNOWN ||
                 (value->tag == DataPt::Type::TYPE_STRING && value->text.empty());
-            if (!EnvSlotExistP(env, defclass, slot.c_str(), TRUE))
-                log::ErrorLog(log::DEBUG) << "Class " << class_name << " has no slot " << slot;
-            else if (!is_default && (!acceptable || acceptable(slot, *value)))
+            if (!is_default && (!lacks_any || exists(slot)) &&
+                (!acceptable || acceptable(slot, *value)))
                 put_slot(env, instance, slot, *value);
         }
+    return "";
+}
+
+void send_fact(void* env, const std::string& class_name, const SlotValues& slots,
+               const Acceptable& acceptable) {
+    if (const std::string reason = make_instance(env, class_name, slots, acceptable);
+        !reason.empty())
+        throw std::runtime_error(reason);
 }
 
 } // namespace gorv::analysis

@@ -107,7 +107,7 @@ private:
 void clips_eval_string(void* env, const std::string& command) {
     try {
         const InstanceText instance(command);
-        gorv::analysis::make_instance(env, instance.class_name, instance.slots);
+        gorv::analysis::send_fact(env, instance.class_name, instance.slots);
     } catch (const std::invalid_argument& error) {
         gorv::log::ErrorLog(gorv::log::WARNING)
             << "A fact is refused because " << error.what() << ": " << command.substr(0, 1000);

@@ -12,7 +12,7 @@ namespace gorv::analysis {
 
 // Loads the folder's classes, the definitions' rules and the folder's diagnoses. False,
 // after an error record for each mistake, when any of it is missing afterwards: findings
-// would be, too.
+// would be, too. The rest is loaded.
 bool load_knowledge_base(Environment& environment, const std::string& folder,
                          const std::vector<std::shared_ptr<Fwd>>& fwds);
 

@@ -51,7 +51,7 @@ TEST(Facts, ValuesKeepTheirKind) {
                                  (printout t (type ?n) " " (length$ ?t) " " $?t crlf))
 )");
     PlugIn plugin(classes);
-    plugin.set_header({"label", "tags", "missing"});
+    plugin.set_header({"label", "tags", "row-id"}); // the last one may be missing
     DpMulti tags;
     for (const DataPt& tag : {DataPt("a b"), DataPt("\"c \\\"d\\\"\""), DataPt(""), DataPt(7)})
         tags.append(tag);
@@ -72,10 +72,12 @@ TEST(Facts, ValuesKeepTheirKind) {
     EXPECT_EQ(parts[1].at("tags").members.size(), 1u);
     EXPECT_EQ(parts[0].at("speed").integer, 5);
 
-    // Neither the unknown slot nor a class that doesn't exist keeps the rules from running,
+    // Neither an unknown slot nor a class that doesn't exist keeps the rules from running,
     // and they see no instance that is half done.
+    using Record = std::map<std::string, DataPt>;
+    EXPECT_THROW(plugin.route(Record{{"label", "x"}, {"lable", "x"}}), std::runtime_error);
     plugin.set_clips_class_name("NOTHING");
-    plugin.route(std::map<std::string, DataPt>{{"label", "x"}});
+    EXPECT_THROW(plugin.route(Record{{"label", "x"}}), std::runtime_error);
     classes.run();
     EXPECT_EQ(classes.take_output(), "SYMBOL 1 (one)\nSTRING 4 (a b \"c \"d\"\" \"\" 7)\n");
 }

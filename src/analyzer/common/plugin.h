@@ -29,7 +29,8 @@
 //
 // It stands in analyzer/plugins/release.cpp, from which the build makes release.so, with
 // its class in share/kb/classes and its tests in analyzer/test (see support/plugin_test.h).
-// A class or slot that isn't defined there never reaches the rules.
+// A class or slot that isn't defined there never reaches the rules, and counts as a failure of the
+// plug-in.
 #pragma once
 
 #include "common/text.h"

@@ -7,6 +7,7 @@
 #include "temporary_directory.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
+#include "wessel/extension.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -59,6 +60,7 @@ protected:
         row.hostname = host;
         row.OptionID = option_set;
         row.exit_status = exit_status;
+        row.timestamp = run;
         row.stdout = output;
         database.store(row);
     }
@@ -384,15 +386,81 @@ TEST_F(AnalysisTest, ASlotThatDoesntExistIsNoPass) {
     EXPECT_THAT(nodes(found.analysis_outputs), ElementsAre("provider-error-code node1"));
 }
 
-TEST_F(AnalysisTest, ABrokenKnowledgeBaseIsAFailure) {
+TEST_F(AnalysisTest, AFileOfRulesThatCannotBeLoadedIsNoPass) {
     add_node("node1");
     store(1000, "node1", "fesker", low);
+    add_memlock_rule();
     add_rule("misspelt", "(defrule misspelt (object (is-a FESKER_CONFIG) (memlok ?x)) => )\n");
+    fwd->kb_mods.push_back(root / "missing.clp");
     testing::internal::CaptureStderr();
-    EXPECT_EQ(analysis::run_analysis(config), 1);
-    EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                testing::AllOf(HasSubstr("misspelt.clp"), HasSubstr("memlok")));
-    EXPECT_TRUE(fwd->skipped);
+    EXPECT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(
+        testing::internal::GetCapturedStderr(),
+        testing::AllOf(HasSubstr("misspelt.clp"), HasSubstr("memlok"), HasSubstr("missing.clp")));
+    EXPECT_THAT(nodes(found.analysis_outputs),
+                ElementsAre("memlock:1 node1", "provider-error-code node1"));
+    EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "the rules");
+}
+
+// Whichever rules a definition names.
+TEST_F(AnalysisTest, ABenchmarkWithoutAResultIsNoPass) {
+    for (const char* name : {"fast", "fast2", "slow", "old", "without"})
+        add_node(name);
+    for (const char* name : {"fast", "fast2"})
+        store(1000, name, "harlen", "memory=1 mflops=300.0\n");
+    store(1000, "slow", "harlen", "memory=1 mflops=100.0\n");
+    store(1000, "old", "harlen", "mflops=300\n");
+    store(1000, "without", "harlen", "");
+    fwd->AnalyzerExtension = {{"harlen", GORV_PLUGIN_DIR}};
+    config.common_opts.m_provider_configs = {{"harlen", std::make_shared<provider_config>()}};
+    const std::string rules = GORV_SOURCE_DIR "/share/kb/rules/";
+    fwd->kb_mods = {rules + "slower-than-others.clp"};
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs),
+                UnorderedElementsAre("slower-than-others slow", "provider-error-code old",
+                                     "provider-error-code without"));
+
+    fwd->kb_mods.push_back(rules + "benchmark-without-result.clp"); // and it isn't told twice
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs),
+                UnorderedElementsAre("slower-than-others slow", "benchmark-without-result old",
+                                     "benchmark-without-result without"));
+}
+
+TEST_F(AnalysisTest, ExpectedValuesAreJudgedOrTold) {
+    add_node("node1");
+    store(1000, "node1", "fesker", high);
+    fwd->AnalyzerExtension = {{"roles", GORV_PLUGIN_DIR}};
+    config.post_opts.CLIPS_type_map["node-count-storage"] = DataPt::Type::TYPE_LONG;
+    const std::string known = "ROLES-storage", count = "expected-node-count-storage";
+    const struct {
+        std::string class_name, slot, condition, wanted, value, missing, unused;
+    } cases[] = {
+        {known, count, "default", "default", "4", "", ""},
+        {known, count, "node_id", "node1", "4", "", ""},
+        {"ROLES-storag", count, "default", "default", "4", "there is no class ROLES-storag", ""},
+        {known, "expected-count", "default", "default", "4",
+         "the class ROLES-storage takes no expected count", ""},
+        {known, count, "node", "node1", "4", "the class ROLES-storage has no slot node", ""},
+        {known, count, "node_id", "node2", "4", "", "node_id is node2"},
+        {known, count, "default", "default", "four", "", "node-count-storage"},
+        {"FESKER_CONFIG", "expected-memlock", "default", "default", "1",
+         "the class FESKER_CONFIG takes no expected memlock", ""},
+    };
+    for (const auto& test : cases) {
+        Solution solution;
+        solution.slots[test.slot][test.condition] = {{test.wanted, test.value}};
+        config.post_opts.expected_data = {{test.class_name, solution}};
+        testing::internal::CaptureStderr();
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        const std::string errors = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(errors.empty(), test.unused.empty()) << errors;
+        EXPECT_THAT(errors, HasSubstr(test.unused));
+        ASSERT_EQ(found.analysis_outputs.size(), test.missing.empty() ? 0u : 1u) << test.missing;
+        if (!test.missing.empty()) {
+            EXPECT_EQ(found.analysis_outputs[0]->message_args.at(1).as_ustring(), test.missing);
+        }
+    }
 }
 
 TEST_F(AnalysisTest, AFailingRuleOrPlugInCostsOnlyItsOwnFindings) {

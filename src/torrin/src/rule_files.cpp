@@ -167,7 +167,7 @@ std::string rules_directory(const Config& config) {
     const std::string base = rules.kb_path.empty() ? config.layer_config.install_path +
                                                          util::AnalyzeConstants::DEFAULT_KB_PATH()
                                                    : str::expand_path(rules.kb_path);
-    return base + "/" + directory;
+    return std::filesystem::absolute(base + "/" + directory); // CLIPS reads it from another folder
 }
 
 } // namespace

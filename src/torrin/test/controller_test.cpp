@@ -119,7 +119,7 @@ TEST_F(ControllerTest, RunsThatJudgeNothingLeaveTheLastAnalysisWhole) {
     EXPECT_EQ(report(), wanted) << "after a collection that didn't begin";
 
     config->layer_config.nodes.emplace_back().name = "node3";
-    root.write("kb/classes/broken.clp", "(defclass");
+    root.write("results.db", "no database");
     EXPECT_EQ(run(ANALYZE), 1);
     EXPECT_EQ(report(), wanted) << "after an analysis that failed";
 }

@@ -157,6 +157,7 @@ TEST_F(GeneratedRules, LeaveOutWhatIsNoRule) {
 // One that CLIPS can't evaluate would spoil the others.
 TEST_F(GeneratedRules, AreTriedOnAnEmptyFact) {
     config.layer_config.install_path = directory.path;
+    config.rule_config.kb_path = std::filesystem::relative(directory.path);
     std::filesystem::create_directories(directory / "kb");
     std::filesystem::create_directory_symlink(GORV_SOURCE_DIR "/share/kb/classes",
                                               directory / "kb/classes");

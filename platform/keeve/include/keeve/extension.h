@@ -54,7 +54,8 @@ inline constexpr uint16_t STORE_RESULTS = 516;
 // Base of the extensions that store and select rows. An extension's file exports
 // `create()` and `destroy(object)` with C linkage; only this library calls the
 // operations, in the order open, control and selects, close. The selects append
-// to `rows`, in no certain order, and return 1, or 0 on failure.
+// to `rows`, in no certain order, and return 1, or 0 on failure. Their queries are SQLite's SQL on
+// the view `gorv_1` (keeve/schema.h), `WITH RECURSIVE` included.
 class interface : public DataStoreExtension {
 public:
     virtual bool is_open() const = 0;

@@ -9,7 +9,8 @@
 #include <vector>
 
 // Makes the instance that a "(make-instance of CLASS (SLOT VALUE...)...)" text tells.
-// A text that would call anything but create$ is refused: it holds provider output.
+// A text that would call anything but create$ is refused: it holds provider output. Throws as
+// Transform::route does.
 void clips_eval_string(void* env, const std::string& command);
 
 // The class's instances in the order of their making, then those of its subclasses; none
@@ -30,6 +31,9 @@ namespace gorv::analysis {
 // The instances of get_instances by slot, with values as plug-ins give them: a string
 // stands between double quotes.
 std::vector<std::map<std::string, DataPt>> read_instances(void* env, const std::string& class_name);
+
+// One slot of such an instance, which must have it.
+DataPt read_slot(void* env, void* instance, const std::string& slot);
 
 // A value as text: a string without its quotes, the first member of a list.
 std::string to_text(const DataPt& value);

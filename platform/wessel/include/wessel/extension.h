@@ -69,8 +69,9 @@ public:
     virtual bool parse() = 0;
 
     // One record is one instance of the current class. A list gives the slots of the
-    // header their values in order, a map names its slots. Slots that the class lacks are
-    // left out.
+    // header their values in order, a map names its slots. Throws std::runtime_error, and no rule
+    // sees the record, when no file of the knowledge base defines the class or a slot of it; only
+    // node_id, option-id, timestamp, row-id, row-db and what a site expects may be missing there.
     virtual void route(const std::vector<DataPt>& record);
     virtual void route(const std::map<std::string, DataPt>& record);
 

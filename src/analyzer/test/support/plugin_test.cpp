@@ -108,7 +108,7 @@ bool PluginTest::run(const std::string& name) {
     gorv::log::LOG_LEVEL = gorv::log::ERROR;
     // The library stays open: expected_data may hold objects whose code is in it.
 
-    for (const char* loss : {"There is no class", "has no slot", "takes one value", "values for"})
+    for (const char* loss : {"takes one value", "values for"})
         EXPECT_EQ(log.find(loss), std::string::npos) << log;
     return result;
 }

@@ -75,8 +75,14 @@ bool parseRuleAttrs(const xmlNode* node, RuleBlock& rule) {
     for (const std::string& name : str::split(nodes, ','))
         rule.nodes.insert(name);
     xml::get_attr(node, "severity", severity);
-    if (const auto band = util::SEVERITY_LEVELS.find(severity); band != util::SEVERITY_LEVELS.end())
+    if (const auto band = util::SEVERITY_LEVELS.find(severity);
+        band != util::SEVERITY_LEVELS.end()) {
         rule.severity = std::get<0>(band->second);
+    } else if (!severity.empty()) {
+        ErrorLog(log::ERROR) << "The severity \"" << severity
+                             << "\" is neither informational, warning nor critical.";
+        return false;
+    }
     xml::get_attr(node, "list", list);
     rule.list = list == "1" || list == "true";
     return true;

@@ -10,6 +10,7 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace gorv::preproc {
 
@@ -147,12 +148,13 @@ void FwdLoader::set_fwd_paths(const xmlNode* definition, Fwd& fwd) const {
         const xmlNode* element = xml::get_child_node(definition, name);
         return element ? str::wordexp(xml::get_content(element)) : otherwise;
     };
-    fwd.kb_path = xml::get_str(definition, "kb_path", defaults_.default_kb_path);
+    fwd.kb_path = expanded("kb_path", defaults_.default_kb_path);
     fwd.provider_path = expanded("provider_path", defaults_.default_pcfg_dir);
     fwd.provider_aux_path = expanded("provider_auxiliary_path", defaults_.default_p_aux_path);
     // An empty element asks for the installation's folder.
     if (fwd.kb_path.empty())
         fwd.kb_path = root_ + util::AnalyzeConstants::DEFAULT_KB_PATH();
+    fwd.kb_path = std::filesystem::absolute(fwd.kb_path); // rules are loaded from another folder
     if (fwd.provider_path.empty())
         fwd.provider_path = root_ + installed::PROVIDERS;
     if (fwd.provider_aux_path.empty())

@@ -49,7 +49,7 @@ TEST_F(RuleDescriptions, RulesAreTreesOfConditions) {
             </or_statement>
             <slot>y</slot>
           </rule>
-          <rule class="MOSSEL" severity="Warning" list="TRUE"/>
+          <rule class="MOSSEL" list="TRUE"/>
         </values>)"),
               0)
         << errors;
@@ -73,6 +73,8 @@ TEST_F(RuleDescriptions, ABadRuleIsLeftOutWithAReason) {
         {"<rule/>", "Rule attribute \"class\" must be defined.\n"},
         {"<rule class=''/>", "Attribute class cannot be empty.\n"},
         {"<rule class='A'><slot/></rule>", "Content not found for slot.\n"},
+        {"<rule class='A' severity='warnin'/>",
+         "The severity \"warnin\" is neither informational, warning nor critical.\n"},
     };
     for (const auto& [rule, reason] : cases) {
         EXPECT_EQ(parse("<values><rule class='X'/>" + rule + "<rule class='Y'/></values>"), 1);

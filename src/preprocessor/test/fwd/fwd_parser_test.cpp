@@ -169,10 +169,12 @@ TEST_F(Definitions, CommentsAndLineEndsAreNoPartOfARule) {
 TEST_F(Definitions, EachHasTheRulesOfAFileThatTheyShare) {
     write("kb/r.clp", "(defrule shared\n");
     write_fwd("a", "<kb_mods><mod>r.clp</mod></kb_mods>" + include("b"));
-    write_fwd("b", "<kb_mods><mod>r.clp</mod></kb_mods>");
+    write_fwd("b", "<kb_path>" + std::filesystem::relative(root + "/kb").string() +
+                       "</kb_path><kb_mods><mod>r.clp</mod></kb_mods>");
     ASSERT_EQ(load({"a"}), 0) << errors;
     EXPECT_EQ(fwd("a").rule_list.size(), 1u);
     EXPECT_EQ(fwd("b").rule_list.size(), 1u);
+    EXPECT_THAT(fwd("b").kb_path, testing::StartsWith("/"));
 }
 
 TEST_F(Definitions, TheOptionFileIsNamedSoThatNodesFindIt) {

@@ -1,0 +1,69 @@
+#include "expected_values.h"
+
+#include "trindle/log.h"
+#include "trindle/strings.h"
+#include "wessel/clips.h"
+
+#include <algorithm>
+#include <set>
+
+#include "clips_api.h"
+
+namespace gorv::analysis {
+
+namespace {
+
+const std::string prefix = "expected-", without_condition = "default";
+
+} // namespace
+
+void ExpectedValues::look_at_facts(void* clips_env, FailedChecks& failed) {
+    std::set<std::string> mistakes;
+    for (const auto& [class_name, solution] : expected_) {
+        void* defclass = EnvFindDefclass(clips_env, class_name.c_str());
+        if (!defclass) {
+            mistakes.insert("there is no class " + class_name);
+            continue;
+        }
+        const auto has = [&](const std::string& slot) {
+            return EnvSlotExistP(clips_env, defclass, slot.c_str(), TRUE);
+        };
+        const auto facts = get_instances(clips_env, class_name);
+        for (const auto& [slot, conditions] : solution.slots) {
+            const std::string name = slot.substr(prefix.size());
+            if (!has(slot)) {
+                mistakes.insert("the class " + class_name + " takes no expected " + name);
+                continue;
+            }
+            for (const auto& [condition, values] : conditions) {
+                const bool is_general = condition == without_condition;
+                if (!is_general && !has(condition)) {
+                    mistakes.insert("the class " + class_name + " has no slot " + condition);
+                    continue;
+                }
+                for (const auto& [wanted, value] : values) {
+                    const auto takes_it = [&](void* fact) {
+                        return to_text(read_slot(clips_env, fact, slot)) != "nil" &&
+                               (is_general ||
+                                str::in_vect(to_texts(read_slot(clips_env, fact, condition)),
+                                             wanted));
+                    };
+                    is_used_[class_name + ", " + name +
+                             (is_general ? "" : " where " + condition + " is " + wanted)] |=
+                        std::ranges::any_of(facts, takes_it);
+                }
+            }
+        }
+    }
+    forget_errors(clips_env);
+    for (const std::string& mistake : mistakes)
+        failed.add_expected_values(mistake);
+}
+
+void ExpectedValues::log_unused() const {
+    for (const auto& [value, is_used] : is_used_)
+        if (!is_used)
+            log::ErrorLog(log::ERROR) << "An expected value is judged on no node: " << value;
+}
+
+} // namespace gorv::analysis
