@@ -5,6 +5,7 @@
 extern "C" {
 #include <clips/clips.h>
 #include <clips/objrtmch.h>
+#include <clips/prcdrfun.h>
 }
 
 namespace gorv::analysis {

@@ -1,5 +1,6 @@
 #include "wessel/environment.h"
 
+#include "batch.h"
 #include "comparison.h"
 #include "growing_lists.h"
 #include "trindle/classic_locale.h"
@@ -62,6 +63,7 @@ Environment::Environment() : env_(CreateEnvironment()) {
     EnvAddRouterWithContext(env_, "gorv", 50, takes, take, nullptr, nullptr, nullptr, &output_);
     add_comparison_functions(env_);
     add_list_functions(env_);
+    add_batch_function(env_);
 }
 
 Environment::~Environment() {
@@ -101,7 +103,7 @@ bool Environment::load_rules(const std::string& file, const std::string& folder)
         if (unshare(CLONE_FS) != 0) // some containers forbid it
             way_back.emplace();
         fs::current_path(folder);
-        return EnvBatchStar(env_, file.c_str()) != 0;
+        return run_commands(env_, file);
     };
     bool loaded = false;
     try {

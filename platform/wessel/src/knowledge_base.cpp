@@ -16,9 +16,7 @@ bool check_rule(const Environment& environment, const Rule& rule, const std::str
         return true;
     log::ErrorLog(log::ERROR) << "Unable to load the rule " << rule.name << " of "
                               << rule.name_with_path << ": "
-                              << (output.empty()
-                                      ? "a parenthesis or the last line's end may be missing"
-                                      : output);
+                              << (output.empty() ? "a parenthesis may be missing" : output);
     return false;
 }
 

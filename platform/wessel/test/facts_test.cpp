@@ -198,6 +198,29 @@ TEST(Environment, ReturnsToAFolderThatNoPathLeadsTo) {
     std::filesystem::current_path("/");
 }
 
+TEST(Environment, RunsEveryCommandOfAFile) {
+    const TemporaryDirectory folder;
+    const std::string rule = "(defrule seen =>)", path = folder / "rules.clp";
+    std::ofstream(folder / "more.clp") << rule;
+    const std::pair<std::string, bool> cases[] = {
+        {rule, true}, // the last line may lack its end
+        {"\r\n; (\r\n(defrule seen \"a \\\" ( b\" ; )\r\n =>)\r\n", true},
+        {"(batch* more.clp)\n", true},
+        {"(no-such 1)\n" + rule, true},
+        {"(defrule seen =>\n", false},
+        {"; " + std::string(1'000'000, 'a') + "\n" + rule, true}, // each in a moment
+        {"(defrule seen" + std::string(1'000'000, ' ') + "=>)", true},
+        {"(defrule other => (printout t" + std::string(1'000'000, ' ') + "))\n" + rule, true},
+        {"(batch* rules.clp)\n" + rule, true}, // itself
+    };
+    for (const auto& [text, is_known] : cases) {
+        std::ofstream(path) << text;
+        Environment environment;
+        EXPECT_TRUE(environment.load_rules(path, folder.path));
+        EXPECT_EQ(environment.has_rule("seen"), is_known) << text.substr(0, 80);
+    }
+}
+
 TEST(Cluster, NodesAreFoundByNameAndAlias) {
     gorv::Node first, second;
     first.name = "node1";
