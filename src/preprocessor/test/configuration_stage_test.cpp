@@ -113,10 +113,12 @@ TEST(Nodes, HaveEachRoleOnceAndComputeWithoutAKnownOne) {
 }
 
 TEST(Datastores, AreShownWithoutPasswords) {
-    const std::pair<const char*, const char*> cases[] = {
+    const std::pair<std::string, const char*> cases[] = {
         {"DSN=g;UID=me;PWD=secret;Port=1", "DSN=g;UID=me;PWD=***;Port=1"},
         {"password = {se;cr}}et};DSN=g", "password = ***;DSN=g"},
-        {"DSN=g", "DSN=g"},
+        {"DSN=g;Password=" + std::string(1'000'000, 'x'), "DSN=g;Password=***"},
+        {"PWD={" + std::string(1'000'000, 'x') + "};DSN=g", "PWD=***;DSN=g"},
+        {"DSN=g;OLDPWD=/;pwd", "DSN=g;OLDPWD=/;pwd"},
     };
     datastore::DataStoreConfig config;
     config.type = datastore::DatabaseType::ODBC;
