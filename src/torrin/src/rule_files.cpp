@@ -101,6 +101,8 @@ std::vector<std::string> conditions_of(const std::vector<Element>& elements) {
     return conditions;
 }
 
+const std::string ORIGIN = "Generated from "; // tells a generated rule from one written by hand
+
 // The listing of rules reads these files by lines: it wants "(defrule" at the start of one
 // and the sign's id on one of its own.
 std::string rule_text(const RuleBlock& rule, const std::string& name, const std::string& sign,
@@ -114,7 +116,7 @@ std::string rule_text(const RuleBlock& rule, const std::string& name, const std:
 
     TextStream text;
     text << "(defrule " << name << "\n"
-         << "  " << quoted("Generated from " + source) << "\n"
+         << "  " << quoted(ORIGIN + source) << "\n"
          << "  ?o <- (object (is-a " << symbol(rule.class_name) << "))\n";
     if (!conditions.empty())
         text << "  (test " << join("and", conditions) << ")\n";
@@ -159,6 +161,13 @@ std::string try_out(const std::string& path, const std::string& name, const std:
     return clips.find_complaint(output);
 }
 
+bool is_generated(const std::string& path) {
+    std::ifstream file(path);
+    std::string head, comment;
+    return std::getline(file, head) && std::getline(file, comment) &&
+           comment.find(ORIGIN) != comment.npos;
+}
+
 std::string rules_directory(const Config& config) {
     const RuleGeneratorConfig& rules = config.rule_config;
     const std::string directory = str::expand_path(rules.rules_dir);
@@ -199,15 +208,21 @@ int write_rule_files(Config& config) {
             const std::string text = rule_text(rule, name, sign, str::basename(rules.rules_xml));
 
             const std::string path = str::squeeze(directory + "/" + name + ".clp", '/');
-            std::ofstream file(path);
+            if (std::filesystem::exists(path) && !is_generated(path))
+                throw std::invalid_argument("another rule stands in " + path);
+            // Until the new rule has passed its trial the file keeps the old one.
+            const std::string draft = path + ".new";
+            std::filesystem::remove(draft);
+            std::ofstream file(draft);
             file << text;
             if (!file.flush())
                 throw std::runtime_error(str::errno_text("unable to write " + path));
-            if (const std::string mistake = try_out(path, name, rule.class_name, classes);
+            if (const std::string mistake = try_out(draft, name, rule.class_name, classes);
                 !mistake.empty()) {
-                std::filesystem::remove(path);
+                std::filesystem::remove(draft);
                 throw std::invalid_argument(mistake);
             }
+            std::filesystem::rename(draft, path);
             rule.rule_filename = name + ".clp";
             log::OutputLog() << "Rule written: " << path << "\n";
         } catch (const std::exception& error) {

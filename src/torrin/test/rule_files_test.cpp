@@ -172,4 +172,15 @@ TEST_F(GeneratedRules, AreTriedOnAnEmptyFact) {
     EXPECT_THAT(errors, HasSubstr("there is no class BENCHMARK\n"));
     EXPECT_NE(written("good.clp"), "");
     EXPECT_EQ(written("slot.clp"), "");
+
+    // A mistake costs no rule that works, and no name one that somebody has written.
+    const std::string good = written("good.clp"), own = "(defrule class\n  =>)\n";
+    std::ofstream(directory / "made (here)/class.clp") << own;
+    rules[0].internals.rule_block.elements = {slot("flobs", "<", "20")};
+    rules[2].internals.rule_block.class_name = "HARLEN";
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(write_rule_files(config), 1);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("another rule stands in "));
+    EXPECT_EQ(written("good.clp"), good);
+    EXPECT_EQ(written("class.clp"), own);
 }
