@@ -8,9 +8,18 @@ export LC_ALL
 # KEYBOARD, PASSENGER, PATH.
 secret='(PASS|PASSWORD|PASSWD|PASSPHRASE|PWD|SECRET|TOKEN|CREDENTIAL|CRED|KEY|PW|OTP|AUTH|AUTHORIZATION|BEARER|COOKIE|JWT|\<PAT|_PAT)S?[0-9]*'
 
+# A login begins with what these files set.
+set --
+while read -r variable; do
+    set -- "$@" "$variable"
+done <<END
+$(sed -nE "s/^[[:blank:]]*(export )?([A-Za-z_][A-Za-z0-9_]*=)[\"']?([^\"']*)[\"']?[[:blank:]]*\$/\2\3/p" \
+    /etc/environment /etc/default/locale 2>/dev/null)
+END
+
 # What the user's profile prints mustn't get between the variables.
 user=$(id -un)
-env -i HOME="$HOME" USER="$user" LOGNAME="$user" \
+env -i HOME="$HOME" USER="$user" LOGNAME="$user" ${1:+"$@"} \
     bash -l -c 'env -0 >&3' 3>&1 >/dev/null </dev/null |
     tr '\n\0' ' \n' |
     grep -aEv '^(HOST|HOSTNAME|SSH_[^=]*|GORV_[^=]*|PWD|OLDPWD|SHLVL|_)=' |

@@ -169,7 +169,9 @@ private:
     const char* boot_state_of(const SystemCtlData& unit, const Services& services) const {
         if (!is_wanted(unit.name))
             return "unwanted";
-        if (unit.active == "active" || health_of(unit, services) != std::string_view("ok"))
+        if (health_of(unit, services) != std::string_view("ok"))
+            return "any"; // that has a finding of its own
+        if (unit.active == "active")
             return "active";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit)
                    ? "any"

@@ -278,6 +278,12 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
          {found(restarts, "c")}},
         {"x.service", up, up, "wanted", "restarting", {found(restarts, "c")}},
         {"x.service", up, down, "wanted", "refused", {found(failed, "c")}},
+        {"x.service",
+         "loaded failed failed",
+         down,
+         "wanted",
+         "",
+         {found(failed, "a"), found(failed, "b")}},            // c lacks nothing that works
         {"x.service", up, down, "wanted", "ended", {missing}}, // it has run for long elsewhere
         {"x.service", up, down, "wanted\nx.service young", "ended", {}},
         {"x.service", up, down, "wanted\nx.service young", "wanted", {missing}},
