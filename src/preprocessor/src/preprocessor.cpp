@@ -45,8 +45,7 @@ int fail(const char* reason) {
 void set_config_xsd(Config& config) {
     const char* schema = std::getenv("GORV_CONFIG_XSD");
     config.common_opts.configxsd =
-        schema && *schema ? schema
-                          : config.layer_config.install_path + installed::CONFIGURATION_SCHEMA;
+        schema ? schema : config.layer_config.install_path + installed::CONFIGURATION_SCHEMA;
 }
 
 void set_env_prop_on_off(Config& config) {

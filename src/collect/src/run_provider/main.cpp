@@ -210,8 +210,7 @@ int main(int argc, char** argv) {
     config.layer_config.install_path = install_root;
     config.c_opts.env_shared_file = options.env_file;
     const char* schema = std::getenv("GORV_CONFIG_XSD");
-    config.common_opts.configxsd =
-        schema && *schema ? schema : install_root + installed::CONFIGURATION_SCHEMA;
+    config.common_opts.configxsd = schema ? schema : install_root + installed::CONFIGURATION_SCHEMA;
     if (const int error = preproc::read_config(config, options.config_file))
         return error;
     if (!preproc::set_default_provider_paths(config.collect_config, install_root)) {
