@@ -62,8 +62,11 @@ void GorvCollect::terminate() {
     // goes no further.
     std::error_code error;
     std::filesystem::remove(config_file_, error);
-    if (launcher_)
+    // Before that a node may not even let us in.
+    if (launcher_ && has_runners_)
         end_runners(node_names_, interrupt_command(run_dir_, launcher_->nodefile_suffix()));
+    else if (launcher_)
+        launcher_->finish_cleanup();
     datastore::DataStoreParseUtility::clear_db_vector();
     cleanup();
 }
@@ -83,7 +86,8 @@ void GorvCollect::end_runners(const std::set<std::string>& nodes, const std::str
     // All nodes at once: one after another, a large cluster would take minutes.
     const std::string command =
         first + get_end_cmd({config_file_, RUN_DIR_VARIABLE + "=" + run_dir_});
-    std::time_t timeout = 20;
+    // After a signal somebody waits, and a node may no longer let us in.
+    std::time_t timeout = first.empty() ? 20 : 10 + static_cast<std::time_t>(nodes.size() / 50);
     if (!launcher_->launch(command, nodes, timeout, {{"", ""}}))
         log::ErrorLog(log::WARNING) << "Unable to run cleanup command (" << command << ")";
     log::ErrorLog(log::DEBUG) << launcher_->last_launch_text();

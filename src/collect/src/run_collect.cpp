@@ -235,6 +235,7 @@ bool GorvCollect::run(Config& config, std::time_t last_run) {
         providers.push_back(provider);
     const std::string runner = gorv_run_provider_command(config);
     ProviderRuns runs(config, *launcher_, runner, run_dir_);
+    has_runners_ = true;
     if (config.c_opts.run_async) { // which leaves the results on the nodes
         const bool good = runs.execute_provider_list_type(nodes, providers);
         if (!good)

@@ -52,8 +52,9 @@ Login::Login() {
     read_system_wide("/etc/default/locale", environment_);
 }
 
-std::vector<std::string> Login::run(const std::string& command, bool as_user) const {
-    std::vector<std::string> arguments = {"env", "-i"};
+std::vector<std::string> Login::run(const std::string& command, bool as_user,
+                                    const std::string& variable) const {
+    std::vector<std::string> arguments = {"env", "-i", variable};
     arguments.insert(arguments.end(), environment_.begin(), environment_.end());
     if (as_user) // by these bash knows that it has to read the user's .bashrc
         arguments.insert(arguments.end(), {"SSH_CLIENT=127.0.0.1 22 22",

@@ -12,8 +12,9 @@ public:
     Login();
 
     // The arguments that run a command line. The user's own shell first reads the user's files,
-    // which can take seconds.
-    std::vector<std::string> run(const std::string& command, bool as_user) const;
+    // which can take seconds. A further variable, "NAME=value", is there from the beginning.
+    std::vector<std::string> run(const std::string& command, bool as_user,
+                                 const std::string& variable) const;
 
 private:
     std::string shell_ = "/bin/sh";        // the user's own

@@ -2,6 +2,7 @@
 #include "collect/collect_extension.h"
 #include "collect/collection_registry.h"
 #include "fresh_start.h"
+#include "launch_watch.h"
 #include "login.h"
 #include "sessions.h"
 #include "trindle/classic_locale.h"
@@ -41,18 +42,6 @@ bool is_this_host(const std::string& node) {
     return name == "localhost" || name == full || name == full.substr(0, full.find('.'));
 }
 
-// Before each line that a command prints. What the shell of a node says on its own, when it
-// starts, comes without.
-const std::string MARK = "gorv> ";
-
-std::string marked_lines(const std::string& output) {
-    std::string lines;
-    for (const std::string& line : str::split(output, '\n'))
-        if (const std::size_t mark = line.find(MARK); mark != std::string::npos)
-            lines += line.substr(mark + MARK.size()) + "\n";
-    return lines;
-}
-
 // The command as a script for bash, after GORV_NODE has been set. Each line that it prints gets the
 // mark and the node's name in front. When it fails all that it started is ended: nobody would watch
 // the time of a provider whose runner was killed.
@@ -60,7 +49,7 @@ std::string make_script(const std::string& command, const std::string& environme
     const std::string file = str::shell_quote(environment_script);
     const std::string launch = "GORV_LAUNCH=" + gorv::host_name() + "." + std::to_string(getpid()) +
                                "." + std::to_string(Clock::now().time_since_epoch().count());
-    return "export GORV_NODE; " +
+    return "export GORV_NODE; echo \"" + MARK + "$GORV_NODE\"; " +
            (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
            "export " + str::shell_quote(launch) + "; set -o pipefail; ( " + command +
            " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\" || { status=$?; unset GORV_LAUNCH; " +
@@ -74,6 +63,39 @@ std::string with_timeout(std::time_t seconds, const std::string& script) {
            str::replace(str::shell_quote(script), "!", "'\\!'") + " </dev/null";
 }
 
+struct Outcome {
+    int status = 0;    // 0 when the command ended well on all nodes
+    std::string error; // why it couldn't be started
+    GivenUp given_up;
+    std::string out, err; // of the others
+
+    Outcome() = default;
+    Outcome(const Sessions::Outcome& program, LaunchWatch& watch);
+    void add(const Outcome& one);
+};
+
+Outcome::Outcome(const Sessions::Outcome& program, LaunchWatch& watch)
+    : status(program.status), error(program.error), given_up(watch.given_up()) {
+    bool good = given_up.empty();
+    for (const auto& [name, node] : watch.finished()) {
+        out += node.out;
+        err += node.err;
+        good = good && !node.killed; // pdsh counts such an ssh as a success
+    }
+    if (!good)
+        status = std::max(status, 1);
+}
+
+void Outcome::add(const Outcome& one) {
+    status = std::max(status, one.status);
+    if (error.empty()) // the reason is the same
+        error = one.error;
+    for (const auto& [why, nodes] : one.given_up)
+        given_up[why].insert(nodes.begin(), nodes.end());
+    out += one.out;
+    err += one.err;
+}
+
 class Pdsh : public CollectExtension {
 public:
     bool precheck(const std::set<std::string>& nodes) override;
@@ -85,12 +107,12 @@ public:
     void finish_cleanup() override { sessions_.end_all(); }
 
 private:
-    Sessions::Outcome run(const std::string& script, const std::set<std::string>& nodes,
-                          std::time_t seconds, bool as_user = false);
-    Sessions::Outcome run_here(const std::string& script, const std::string& node,
-                               std::time_t seconds, bool as_user);
-    Sessions::Outcome run_remotely(const std::string& script, const std::vector<std::string>& nodes,
-                                   std::time_t seconds);
+    Outcome run(const std::string& script, const std::set<std::string>& nodes, std::time_t seconds,
+                bool as_user = false);
+    Outcome run_here(const std::string& script, const std::string& node, std::time_t seconds,
+                     bool as_user);
+    Outcome run_remotely(const std::string& script, const std::set<std::string>& nodes,
+                         std::time_t seconds);
 
     Sessions sessions_;
     const Login login_;
@@ -99,8 +121,8 @@ private:
 };
 
 // Has a thread of its own, as it changes the thread's priority.
-Sessions::Outcome Pdsh::run_here(const std::string& script, const std::string& node,
-                                 std::time_t seconds, bool as_user) {
+Outcome Pdsh::run_here(const std::string& script, const std::string& node, std::time_t seconds,
+                       bool as_user) {
     if (const std::string kept = start_afresh(); !kept.empty())
         std::call_once(kept_told_, [&] {
             log::ErrorLog(log::ERROR) << "The checks on this host run with " << kept
@@ -110,14 +132,18 @@ Sessions::Outcome Pdsh::run_here(const std::string& script, const std::string& n
     // Before the user's own files are read, which may set others.
     std::vector<std::string> arguments = {
         "env", "-i", "bash", "--norc", "-c", limits_ + "exec \"$@\"", "bash"};
-    const std::string text = "GORV_NODE=" + str::shell_quote(node) + "; " + script;
-    for (const std::string& argument : login_.run(with_timeout(seconds, text), as_user))
+    const std::string text = std::string("unset ") + Guard::VARIABLE +
+                             "; GORV_NODE=" + str::shell_quote(node) + "; " + script;
+    for (const std::string& argument :
+         login_.run(with_timeout(seconds, text), as_user, sessions_.mark()))
         arguments.push_back(argument);
-    return sessions_.run(arguments, "");
+    LaunchWatch watch({node}, node, seconds);
+    const Sessions::Outcome program = sessions_.run(arguments, "", watch);
+    return {program, watch};
 }
 
-Sessions::Outcome Pdsh::run_remotely(const std::string& script,
-                                     const std::vector<std::string>& nodes, std::time_t seconds) {
+Outcome Pdsh::run_remotely(const std::string& script, const std::set<std::string>& nodes,
+                           std::time_t seconds) {
     // Over ssh, pdsh replaces "%h" by the node's name, as we called it, and "%%" by "%". Its
     // other ways to a node leave the text alone.
     const std::string module = get_variable("PDSH_RCMD_TYPE", "ssh");
@@ -128,22 +154,19 @@ Sessions::Outcome Pdsh::run_remotely(const std::string& script,
     // of a command has to be noticed.
     const std::string ssh_options = get_variable("PDSH_SSH_ARGS_APPEND", "") +
                                     " -oBatchMode=yes -oServerAliveInterval=15 -oLogLevel=ERROR";
-    // When the time is up the node ends the command; pdsh could only end our side of it.
-    Sessions::Outcome outcome =
-        sessions_.run({"pdsh", "-b", "-N", "-S", "-f", std::to_string(nodes.size()), "-t", "10",
-                       "-u", std::to_string(seconds + 20), "-w", "-", with_timeout(seconds, text)},
-                      str::vect_to_str(nodes, "\n") + "\n",
+    LaunchWatch watch(nodes, "", seconds);
+    const Sessions::Outcome program =
+        sessions_.run({"pdsh", "-b", "-S", "-f", std::to_string(nodes.size()), "-t", "10", "-w",
+                       "-", with_timeout(seconds, text)},
+                      str::vect_to_str({nodes.begin(), nodes.end()}, "\n") + "\n", watch,
                       {"PDSH_RCMD_TYPE=" + module, "PDSH_SSH_ARGS_APPEND=" + ssh_options});
-    // pdsh counts such an ssh as a success.
-    if (outcome.err.find("killed by signal") != std::string::npos)
-        outcome.status = 1;
-    return outcome;
+    return {program, watch};
 }
 
-Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::string>& nodes,
-                            std::time_t seconds, bool as_user) {
-    std::vector<std::string> remote;
-    std::vector<std::future<Sessions::Outcome>> here;
+Outcome Pdsh::run(const std::string& script, const std::set<std::string>& nodes,
+                  std::time_t seconds, bool as_user) {
+    std::set<std::string> remote;
+    std::vector<std::future<Outcome>> here;
     for (const std::string& node : nodes) {
         if (is_this_host(node))
             here.push_back(std::async(std::launch::async, [this, &script, &node, seconds, as_user] {
@@ -151,33 +174,28 @@ Sessions::Outcome Pdsh::run(const std::string& script, const std::set<std::strin
                 return run_here(script, node, seconds, as_user);
             }));
         else
-            remote.push_back(node);
+            remote.insert(node);
     }
-    Sessions::Outcome all;
+    Outcome all;
     if (!remote.empty())
         all = run_remotely(script, remote, seconds);
-    for (auto& local : here) {
-        const Sessions::Outcome one = local.get();
-        all.status = std::max(all.status, one.status);
-        if (all.error.empty()) // the reason is the same
-            all.error = one.error;
-        all.out += one.out;
-        all.err += one.err;
-    }
-    all.out = marked_lines(all.out);
+    for (auto& local : here)
+        all.add(local.get());
     launch_text = script;
     if (all.status == 0)
         all.err.clear(); // more of what shells say when they start
     // ssh ends lines of its own as on a terminal.
-    launch_detail = str::stripws(str::replace(all.error + all.err + all.out, "\r\n", "\n"))
-                        .substr(0, DETAIL_SIZE);
+    launch_detail =
+        str::stripws(
+            str::replace(all.error + describe(all.given_up) + all.err + all.out, "\r\n", "\n"))
+            .substr(0, DETAIL_SIZE);
     return all;
 }
 
 bool Pdsh::precheck(const std::set<std::string>& nodes) {
     const std::string directory =
         CollectCollection::get_instance().lock()->get_value(CollectCollection::SHARED_DIR_KEY);
-    const Sessions::Outcome outcome =
+    const Outcome outcome =
         run(make_script(get_precheck_cmd(directory, LAUNCHER_SSH), ""), nodes, PRECHECK_SECONDS);
     log::ErrorLog(log::DEBUG) << launch_text;
     log::ErrorLog(log::DEBUG) << launch_detail;
@@ -185,8 +203,15 @@ bool Pdsh::precheck(const std::set<std::string>& nodes) {
         log::ErrorLog(log::ERROR) << outcome.error;
         return false;
     }
+    std::set<std::string> others = nodes;
+    if (const std::string given_up = describe(outcome.given_up); !given_up.empty())
+        log::ErrorLog(log::ERROR) << str::stripws(given_up);
+    for (const auto& [why, names] : outcome.given_up)
+        for (const std::string& name : names)
+            others.erase(name);
     std::map<std::string, std::string> labels;
-    return process_extension_output(outcome.out, nodes, labels, directory, LAUNCHER_SSH);
+    return process_extension_output(outcome.out, others, labels, directory, LAUNCHER_SSH) &&
+           outcome.given_up.empty();
 }
 
 bool Pdsh::launch(const std::string& command, const std::set<std::string>& nodes,
@@ -198,7 +223,7 @@ bool Pdsh::launch(const std::string& command, const std::set<std::string>& nodes
     const auto start = Clock::now();
     // The caller's environment makes up for what the user's shell would set.
     const std::string& environment_script = map["ENV_PROP"];
-    const Sessions::Outcome outcome =
+    const Outcome outcome =
         run(make_script(command, environment_script), nodes, timeout, environment_script.empty());
     timeout -= std::chrono::round<std::chrono::seconds>(Clock::now() - start).count();
     if (timeout <= 0)

@@ -129,6 +129,11 @@ TEST_F(Launcher, EndsACommandWhenTheTimeIsOver) {
     EXPECT_EQ(detail, "");
 }
 
+TEST_F(Launcher, EndsACommandThatPrintsWithoutEnd) {
+    EXPECT_FALSE(launch("yes"));
+    EXPECT_EQ(detail, "The command on localhost was given up: more than 16 MB were printed.");
+}
+
 TEST_F(Launcher, IsEndedFromAnotherThread) {
     const auto start = std::chrono::steady_clock::now();
     auto good = std::async(std::launch::async, [&] { return launch("sleep 60"); });

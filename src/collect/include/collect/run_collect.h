@@ -10,6 +10,7 @@
 #include "model/config.h"
 #include "trindle/non_deep_copyable.h"
 
+#include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <ctime>
@@ -66,6 +67,8 @@ private:
     std::set<std::string> node_names_;
     gorv::collect::ResultNames expected_;
     bool gave_up_ = false; // on a launch
+    // Whether a node may run something of this collection that outlasts its launch.
+    std::atomic<bool> has_runners_ = false;
     std::string run_dir_, env_dir_;
     std::list<gorv::collect::UseMark> use_marks_; // of these two
     int close_delay_ = 1;                         // seconds

@@ -1,0 +1,37 @@
+#include "guard.h"
+
+#include "collect/collect_extension.h"
+#include "trindle/hosts.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+
+namespace gorv::launcher {
+
+Guard::Guard()
+    : mark_(std::string(VARIABLE) + "=" + gorv::host_name() + "." + std::to_string(getpid()) + "." +
+            std::to_string(std::chrono::steady_clock::now().time_since_epoch().count())) {
+    const OpenFile nowhere(open("/dev/null", O_WRONLY | O_CLOEXEC));
+    if (nowhere.number() < 0 || !life_.open())
+        return; // nothing else can start either
+    const std::string script = "read -r; " + collect::get_end_cmd({mark_});
+    if (start_program(id_, {"bash", "--norc", "-c", script}, {},
+                      {life_.reading.number(), nowhere.number(), nowhere.number()}) != 0)
+        id_ = 0;
+    life_.reading.reset();
+}
+
+Guard::~Guard() {
+    if (id_ == 0)
+        return;
+    kill(id_, SIGKILL);
+    while (waitpid(id_, nullptr, 0) < 0 && errno == EINTR) {
+    }
+}
+
+} // namespace gorv::launcher

@@ -1,0 +1,68 @@
+#include "start_program.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <unistd.h>
+
+namespace gorv::launcher {
+
+namespace {
+
+std::vector<char*> pointers(std::vector<std::string>& texts) {
+    std::vector<char*> all;
+    for (std::string& text : texts)
+        all.push_back(text.data());
+    all.push_back(nullptr);
+    return all;
+}
+
+} // namespace
+
+void OpenFile::reset(int number) {
+    if (number_ >= 0)
+        close(number_);
+    number_ = number;
+}
+
+bool Pipe::open() {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0)
+        return false;
+    reading.reset(ends[0]);
+    writing.reset(ends[1]);
+    return true;
+}
+
+int start_program(pid_t& id, std::vector<std::string> arguments, std::vector<std::string> variables,
+                  const std::array<int, 3>& files) {
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    for (int i = 0; i < 3; ++i)
+        posix_spawn_file_actions_adddup2(&actions, files[i], i);
+
+    // Commands that inherit ignored or blocked signals couldn't be ended by them.
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t all, none;
+    sigfillset(&all);
+    sigemptyset(&none);
+    posix_spawnattr_setsigdefault(&attributes, &all);
+    posix_spawnattr_setsigmask(&attributes, &none);
+    posix_spawnattr_setflags(&attributes,
+                             POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK);
+
+    std::vector<char*> environment = pointers(variables);
+    environment.pop_back();
+    for (char** variable = environ; *variable; ++variable)
+        environment.push_back(*variable);
+    environment.push_back(nullptr);
+
+    const int error = posix_spawnp(&id, arguments[0].c_str(), &actions, &attributes,
+                                   pointers(arguments).data(), environment.data());
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&actions);
+    return error;
+}
+
+} // namespace gorv::launcher
