@@ -29,6 +29,16 @@ void make_fact(void* clips_env, const std::string& class_name,
     make_instance(clips_env, class_name, slots, {}, name);
 }
 
+// Pairs are judged by what others reached at the same time. A name of the configuration becomes a
+// part of CLIPS code.
+void make_time_fact(void* clips_env, const datastore::Row& row) {
+    if (row.node_names.size() == 2 && node::Nodelist::hostname_valid(row.row_db))
+        make_fact(
+            clips_env, "RUN_TIME",
+            {{"began", double(row.timestamp) - row.duration}, {"ended", double(row.timestamp)}},
+            "run/" + row.row_db + "/" + std::to_string(row.row_id));
+}
+
 // As the scripts of providers say it.
 bool lacks_program(const datastore::Row& row) {
     return row.exit_status == 0 && row.stderr.find(": command not found") != std::string::npos;
@@ -41,6 +51,7 @@ void make_node_facts(const Group& group, const FailedChecks& failed, void* clips
     for (const auto& data : {group.rows, group.guest_rows})
         for (const auto& [provider, rows] : *data)
             for (const datastore::Row& row : rows) {
+                make_time_fact(clips_env, row);
                 if (!row.stdout.empty())
                     printed[row.hostname].insert(provider);
                 if (lacks_program(row))

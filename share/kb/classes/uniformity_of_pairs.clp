@@ -1,6 +1,13 @@
 ; Finds pairs of nodes that are much slower than alike pairs, and the node that is to blame. It
 ; builds on uniformity.clp. Its instances exist only while pairs are compared.
 
+; When two nodes ran together, in seconds. Its name holds the row's database and id:
+; [run/gorv_default/7].
+(defclass RUN_TIME
+  (is-a USER)
+  (slot began)
+  (slot ended))
+
 ; Two nodes that have run benchmarks together, with texts of what they were slow in.
 (defclass PAIRING
   (is-a USER)
@@ -70,8 +77,49 @@
     (if (> (send ?other get-slowest) ?speed) then (return ?other)))
   FALSE)
 
+(deffunction is-much-slower (?figure ?other)
+  (< (send ?figure get-speed) (* (send ?figure get-share-of-usual) (send ?other get-speed))))
+
+(deffunction time-of (?figure)
+  (bind ?run (send ?figure get-run))
+  (symbol-to-instance-name (sym-cat run/ (nth$ 1 (send ?run get-row-db)) /
+                                    (nth$ 1 (send ?run get-row-id)))))
+
+(deffunction ran-together (?a ?b)
+  (bind ?a (time-of ?a))
+  (bind ?b (time-of ?b))
+  (and (instance-existp ?a) (instance-existp ?b)
+       (<= (send ?a get-began) (send ?b get-ended)) (<= (send ?b get-began) (send ?a get-ended))))
+
+; Whether other pairs ran at the same time, and none was much faster then.
+(deffunction is-as-all-then (?figure ?figures)
+  (bind ?pairing (pairing-of (send ?figure get-run)))
+  (bind ?is-alone TRUE)
+  (progn$ (?other ?figures)
+    (if (and (neq (pairing-of (send ?other get-run)) ?pairing) (ran-together ?figure ?other))
+      then
+        (bind ?is-alone FALSE)
+        (if (is-much-slower ?figure ?other) then (return FALSE))))
+  (not ?is-alone))
+
+; Whether the network was busy each time that a pair ran. Then its nodes are much faster with others
+; at another time.
+(deffunction was-always-busy (?best ?pairs ?figures)
+  (bind ?pairing (pairing-of (send ?best get-run)))
+  (progn$ (?node (send ?pairing get-node_id))
+    (bind ?is-fast FALSE)
+    (progn$ (?other ?pairs)
+      (if (and (is-much-slower ?best ?other) (member$ ?node (send (send ?other get-run) get-node_id)))
+        then (bind ?is-fast TRUE)))
+    (if (not ?is-fast) then (return FALSE)))
+  (progn$ (?figure ?figures)
+    (if (and (eq (pairing-of (send ?figure get-run)) ?pairing)
+             (not (is-as-all-then ?figure ?figures)))
+      then (return FALSE)))
+  TRUE)
+
 ; The text of what a figure falls short in, else FALSE. The pairs' best figures come fastest first.
-(deffunction shortfall (?figure ?usual ?pairs)
+(deffunction shortfall (?figure ?usual ?pairs ?figures)
   (bind ?speed (send ?figure get-speed))
   (if (= ?speed 0)
     then (return (format nil "%s runs out of time (%g %s elsewhere)" (send ?figure get-benchmark)
@@ -80,7 +128,7 @@
   (bind ?better (find-better ?figure (send ?figure get-share-of-usual)
                              (subseq$ ?pairs ?usual (length$ ?pairs))))
   (if (not ?better) then (bind ?better (find-better ?figure (send ?figure get-share-of-best) ?pairs)))
-  (if ?better
+  (if (and ?better (not (was-always-busy ?figure ?pairs ?figures)))
     then (format nil "%s gives %g %s (%g elsewhere)" (send ?figure get-benchmark)
                  (send ?figure get-value) (send ?figure get-unit) (send ?better get-value))))
 
@@ -114,7 +162,7 @@
   (progn$ (?figure ?pairs)
     (bind ?run (send ?figure get-run))
     (bind ?pairing (pairing-of ?run))
-    (bind ?text (shortfall ?figure ?usual ?pairs))
+    (bind ?text (shortfall ?figure ?usual ?pairs ?figures))
     (if (and ?text (not (member$ ?text (send ?pairing get-shortfalls))))
       then
         (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))

@@ -551,6 +551,37 @@ TEST_F(KnowledgeBaseTest, APairThatIsSometimesAsSlowIsNoMeasure) {
     }
 }
 
+// Three rounds of seven nodes, each with three pairs.
+TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
+    const std::vector<std::vector<std::string>> rounds = {
+        {"a b", "c d", "e f"}, {"a g", "b c", "d e"}, {"c f", "d g", "a b"}};
+    const struct {
+        std::vector<std::vector<double>> bandwidths;
+        std::vector<std::string> named;
+    } cases[] = {
+        {{{39, 36, 39}, {150, 145, 150}, {140, 150, 150}}, {}},
+        {{{150, 145, 150}, {39, 36, 39}, {140, 150, 150}}, {}},
+        {{{150, 145, 150}, {39, 150, 145}, {140, 150, 150}}, {"(a g)"}},
+        {{{150, 150, 30}, {145, 150, 30}, {140, 150, 150}}, {"(e)"}},
+    };
+    for (const auto& [bandwidths, named] : cases) {
+        environment.reset();
+        load_nodes({"a", "b", "c", "d", "e", "f", "g"});
+        int id = 0;
+        for (std::size_t round = 0; round < rounds.size(); ++round)
+            for (std::size_t i = 0; i < rounds[round].size(); ++i) {
+                const std::string run = std::to_string(++id), time = std::to_string(10 * round);
+                load("(make-instance of SAPRO_UNIBAND (endpoints remote) (node_id " +
+                     rounds[round][i] + ") (row-db db) (row-id " + run + ") (bandwidth " +
+                     std::to_string(bandwidths[round][i]) + "))\n");
+                load("(make-instance [run/db/" + run + "] of RUN_TIME (began " + time +
+                     ") (ended " + time + "))\n");
+            }
+        judge();
+        EXPECT_THAT(values("SIGN", "node_id"), testing::UnorderedElementsAreArray(named));
+    }
+}
+
 TEST_F(KnowledgeBaseTest, LatenciesOfPairsAreComparedByTheSmallestMessage) {
     load_nodes({"a", "b", "c", "d"});
     const auto add = [&](const std::string& pair, const std::string& latencies) {
