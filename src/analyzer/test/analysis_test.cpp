@@ -41,6 +41,7 @@ protected:
         node->fwd = fwd;
         config.common_opts.subcluster_mapping[DEFAULT_CLUSTER] = group;
         config.common_opts.m_provider_configs["fesker"] = std::make_shared<provider_config>();
+        config.a_opts.data_age_threshold = 7 * 86400;
     }
 
     void add_node(const std::string& name, const std::string& subcluster = DEFAULT_CLUSTER) {
