@@ -2,6 +2,7 @@
 
 #include "trindle/classic_locale.h"
 #include "trindle/log.h"
+#include "trindle/open_file.h"
 
 #include <fcntl.h>
 #include <poll.h>
@@ -38,52 +39,25 @@ constexpr std::size_t SAMPLE = 64 << 10;
 std::mutex running; // held while a command runs
 std::atomic<bool> stopped = false;
 
-class Descriptor {
-public:
-    explicit Descriptor(int number = -1) : number_(number) {}
-    Descriptor(const Descriptor&) = delete;
-    Descriptor& operator=(const Descriptor&) = delete;
-    ~Descriptor() { reset(); }
-
-    int get() const { return number_; }
-    void reset(int number = -1) {
-        if (number_ >= 0)
-            close(number_);
-        number_ = number;
-    }
-
-private:
-    int number_;
-};
-
 // One output stream of the command, read without waiting.
-class Output {
+class Output : public Pipe {
 public:
     explicit Output(std::vector<char>& text) : text_(text) {}
 
-    bool open() {
-        int ends[2];
-        if (pipe2(ends, O_CLOEXEC) != 0)
-            return false;
-        reading.reset(ends[0]);
-        writing.reset(ends[1]);
-        return fcntl(ends[0], F_SETFL, O_NONBLOCK) == 0;
-    }
+    bool open() { return Pipe::open() && fcntl(reading.number(), F_SETFL, O_NONBLOCK) == 0; }
 
     // Takes all that is there now: a command may have made its pipe larger than usual.
     // Forgets the pipe once everybody has closed it.
     void read() {
         int waiting = 0;
-        ioctl(reading.get(), FIONREAD, &waiting);
+        ioctl(reading.number(), FIONREAD, &waiting);
         std::vector<char> part(std::max(waiting, 1));
-        const ssize_t size = ::read(reading.get(), part.data(), part.size());
+        const ssize_t size = ::read(reading.number(), part.data(), part.size());
         if (size > 0)
             text_.insert(text_.end(), part.begin(), part.begin() + size);
         else if (size == 0)
             reading.reset();
     }
-
-    Descriptor reading, writing;
 
 private:
     std::vector<char>& text_;
@@ -265,12 +239,13 @@ int cmd::popen3() {
     auto deadline = start + std::chrono::seconds(std::clamp<std::time_t>(seconds_, 0, 31536000));
     pid_t shell = 0;
     const std::string variable = mark();
-    if ((errno = spawn_shell(shell, text_, variable, out.writing.get(), err.writing.get())) != 0)
+    if ((errno = spawn_shell(shell, text_, variable, out.writing.number(), err.writing.number())) !=
+        0)
         return -1;
     out.writing.reset();
     err.writing.reset();
 
-    Descriptor end(syscall(SYS_pidfd_open, shell, 0));
+    OpenFile end(syscall(SYS_pidfd_open, shell, 0));
     const auto seconds = [start] {
         return std::chrono::duration<double>(Clock::now() - start).count();
     };
@@ -278,9 +253,10 @@ int cmd::popen3() {
     pid_t ended = 0;
     timed_out_ = too_long_ = false;
     while (Clock::now() < deadline && !too_long_ && !stopped &&
-           (ended == 0 || out.reading.get() >= 0 || err.reading.get() >= 0)) {
-        pollfd events[] = {
-            {out.reading.get(), POLLIN, 0}, {err.reading.get(), POLLIN, 0}, {end.get(), POLLIN, 0}};
+           (ended == 0 || out.reading.number() >= 0 || err.reading.number() >= 0)) {
+        pollfd events[] = {{out.reading.number(), POLLIN, 0},
+                           {err.reading.number(), POLLIN, 0},
+                           {end.number(), POLLIN, 0}};
         poll(events, std::size(events), 100); // also looks at the clock
         if (ended == 0 && (ended = waitpid(shell, &status, WNOHANG)) != 0) {
             // A filter behind the shell may still have something to say. What the shell has left

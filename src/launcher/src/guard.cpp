@@ -1,6 +1,7 @@
 #include "guard.h"
 
 #include "collect/collect_extension.h"
+#include "start_program.h"
 #include "trindle/hosts.h"
 
 #include <fcntl.h>

@@ -2,7 +2,9 @@
 // it, as after kill -9: pdsh and each ssh have sessions of their own, and wait for their nodes.
 #pragma once
 
-#include "start_program.h"
+#include "trindle/open_file.h"
+
+#include <sys/types.h>
 
 #include <string>
 

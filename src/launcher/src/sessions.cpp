@@ -1,6 +1,7 @@
 #include "sessions.h"
 
 #include "start_program.h"
+#include "trindle/open_file.h"
 #include "trindle/strings.h"
 
 #include <fcntl.h>

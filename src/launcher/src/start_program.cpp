@@ -1,6 +1,5 @@
 #include "start_program.h"
 
-#include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
 #include <unistd.h>
@@ -18,21 +17,6 @@ std::vector<char*> pointers(std::vector<std::string>& texts) {
 }
 
 } // namespace
-
-void OpenFile::reset(int number) {
-    if (number_ >= 0)
-        close(number_);
-    number_ = number;
-}
-
-bool Pipe::open() {
-    int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0)
-        return false;
-    reading.reset(ends[0]);
-    writing.reset(ends[1]);
-    return true;
-}
 
 int start_program(pid_t& id, std::vector<std::string> arguments, std::vector<std::string> variables,
                   const std::array<int, 3>& files) {

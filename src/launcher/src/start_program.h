@@ -9,27 +9,6 @@
 
 namespace gorv::launcher {
 
-// An open file, closed with the object.
-class OpenFile {
-public:
-    explicit OpenFile(int number = -1) : number_(number) {}
-    OpenFile(const OpenFile&) = delete;
-    OpenFile& operator=(const OpenFile&) = delete;
-    ~OpenFile() { reset(); }
-
-    int number() const { return number_; }
-    void reset(int number = -1);
-
-private:
-    int number_;
-};
-
-struct Pipe {
-    OpenFile reading, writing;
-
-    bool open(); // else errno says why not
-};
-
 // Starts a program with these files as standard input, output and error, and the variables,
 // "NAME=value", in addition to this process's own. Returns 0 or the number of the error.
 int start_program(pid_t& id, std::vector<std::string> arguments, std::vector<std::string> variables,

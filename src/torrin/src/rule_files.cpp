@@ -10,12 +10,13 @@
 #include "wessel/environment.h"
 
 #include <algorithm>
+#include <cctype>
+#include <charconv>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <functional>
 #include <iomanip>
-#include <regex>
 #include <set>
 #include <stdexcept>
 
@@ -27,8 +28,11 @@ using log::ErrorLog;
 
 // Names of classes and slots stand in the rule as code.
 const std::string& symbol(const std::string& name) {
-    static const std::regex plain("[A-Za-z][A-Za-z0-9_-]*");
-    if (!std::regex_match(name, plain))
+    const auto is_plain = [](unsigned char c) {
+        return c < 128 && (std::isalnum(c) || c == '_' || c == '-');
+    };
+    if (name.empty() || !std::isalpha(static_cast<unsigned char>(name[0])) ||
+        !std::ranges::all_of(name, is_plain))
         throw std::invalid_argument("'" + name + "' can't be the name of a class or slot");
     return name;
 }
@@ -59,9 +63,15 @@ std::string quoted(const std::string& text) {
     return result.str();
 }
 
+// A number stands as it is: 5, -.5 or +1e9, but neither "inf" nor "+-5".
 std::string value(const std::string& text) {
-    static const std::regex number(R"([-+]?(\d+\.?\d*|\.\d+)([eE][-+]?\d+)?)");
-    return std::regex_match(text, number) ? text : quoted(text);
+    const char *begin = text.data(), *end = begin + text.size();
+    if (text.starts_with('+') && !text.starts_with("+-"))
+        ++begin;
+    double number;
+    const bool is_number = text.find_first_not_of("0123456789.eE+-") == text.npos &&
+                           std::from_chars(begin, end, number).ptr == end && begin != end;
+    return is_number ? text : quoted(text);
 }
 
 std::string holds(const std::string& how, const std::string& comparison, const std::string& text,
@@ -153,11 +163,13 @@ std::string try_out(const std::string& path, const std::string& name, const std:
     clips.load_rules(path, classes);
     clips_eval_string(clips.get(), "(make-instance of " + class_name + ")");
     const std::string output = clips.take_output();
-    std::smatch slot;
     if (!clips.has_rule(name))
         return "there is no class " + class_name;
-    if (std::regex_search(output, slot, std::regex("found for get-([^ \n]+)\\.")))
-        return "the class has no slot " + slot[1].str();
+    const std::string unknown = "found for get-";
+    if (const std::size_t at = output.find(unknown); at != output.npos) {
+        const std::size_t slot = at + unknown.size();
+        return "the class has no slot " + output.substr(slot, output.find('.', slot) - slot);
+    }
     return clips.find_complaint(output);
 }
 

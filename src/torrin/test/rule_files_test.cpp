@@ -92,6 +92,8 @@ TEST_F(GeneratedRules, FindWhatTheirConditionsSay) {
         {rule("less", {slot("flops", "<", "20")}), {slow}},
         {rule("equal-numbers", {slot("flops", "", "50")}), {fast}},
         {rule("quotes", {slot("text", "eq", "a \"b\"")}), {slow}},
+        {rule("long", {slot("text", "neq", std::string(100'000, '1'))}), {fast, slow}},
+        {rule("signs", {slot("flops", ">", "+1.e1")}), {fast}},
         {rule("any", {slot("states", "eq", "down")}), {slow}},
         {rule("all", {slot("states", "eq", "up", "all")}), {fast}},
         {rule("none", {slot("states", "eq", "down", "none")}), {fast}},
@@ -139,7 +141,8 @@ TEST_F(GeneratedRules, LeaveOutWhatIsNoRule) {
              rule("7", {}),
              rule("a blank", {}),
              rule("a:colon", {}),
-             rule("a\"quote", {})};
+             rule("a\"quote", {}),
+             rule("long", {slot(std::string(100'000, 'x') + ')', "eq", "1")})};
     testing::internal::CaptureStderr();
     EXPECT_EQ(write_rule_files(config), 1);
     const std::string errors = testing::internal::GetCapturedStderr();
@@ -150,7 +153,8 @@ TEST_F(GeneratedRules, LeaveOutWhatIsNoRule) {
     std::vector<std::string> files;
     for (const Element& element : rules)
         files.push_back(element.internals.rule_block.rule_filename);
-    EXPECT_THAT(files, ElementsAre("good.clp", "", "", "", "good-2.clp", "rule-7.clp", "", "", ""));
+    EXPECT_THAT(files,
+                ElementsAre("good.clp", "", "", "", "good-2.clp", "rule-7.clp", "", "", "", ""));
     EXPECT_THAT(nodes_found("rule-7"), ElementsAre("fast", "slow"));
 }
 
