@@ -95,15 +95,17 @@ void add_earlier_runs(Rows& rows, const Config& config, time_t oldest) {
     const Query query(providers, oldest);
     Rows runs = select(datastore::with_hosts +
                            "SELECT stored.rowid, stored.Provider, stored.Hostname, "
-                           "stored.OptionID, stored.node_names, stored.Unique_timestamp" +
+                           "stored.OptionID, stored.num_nodes, stored.node_names, "
+                           "stored.Unique_timestamp" +
                            query.stored,
                        query.values,
                        {{"rowid", 0},
                         {"Provider", 1},
                         {"Hostname", 2},
                         {"OptionID", 3},
-                        {"node_names", 4},
-                        {"Unique_timestamp", 5}});
+                        {"num_nodes", 4},
+                        {"node_names", 5},
+                        {"Unique_timestamp", 6}});
     keep_newest(runs, config);
     for (const Row& run : runs)
         if (known.emplace(run.row_db, run.row_id).second)
@@ -135,13 +137,19 @@ void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* clu
     const auto nodes_of = [](const Row& row) {
         return row.node_names.empty() ? std::vector{row.hostname} : row.node_names;
     };
-    using Times = std::unordered_map<std::string, time_t>; // by node
+    // Two collections can begin in the same second. A node has one result of each, so the one stored
+    // last counts; a run across nodes may have several.
+    using Moment = std::pair<time_t, int>;
+    const auto moment_of = [](const Row& row) {
+        return Moment(row.unique_timestamp, row.num_nodes > 1 ? 0 : row.row_id);
+    };
+    using Times = std::unordered_map<std::string, Moment>; // by node
     std::map<std::pair<std::string, std::string>, Times> newest;
     for (const Row& row : rows) {
         Times& times = newest[{row.provider, row.OptionID}];
         for (const std::string& node : nodes_of(row)) {
-            time_t& last = times[node];
-            last = std::max(last, row.unique_timestamp);
+            Moment& last = times[node];
+            last = std::max(last, moment_of(row));
         }
     }
     // The option sets that take the place of one which the configuration no longer has.
@@ -159,7 +167,7 @@ void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* clu
         const auto is_outdated = [&](const std::string& node) {
             const auto has_newer = [&](const Times* other) {
                 const auto last = other->find(node);
-                return last != other->end() && row.unique_timestamp < last->second;
+                return last != other->end() && moment_of(row) < last->second;
             };
             return has_newer(&times) ||
                    (later != successors.end() && std::ranges::any_of(later->second, has_newer));
