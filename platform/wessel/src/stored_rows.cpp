@@ -137,8 +137,8 @@ void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* clu
     const auto nodes_of = [](const Row& row) {
         return row.node_names.empty() ? std::vector{row.hostname} : row.node_names;
     };
-    // Two collections can begin in the same second. A node has one result of each, so the one stored
-    // last counts; a run across nodes may have several.
+    // Two collections can begin in the same second. A node has one result of each, so the one
+    // stored last counts; a run across nodes may have several.
     using Moment = std::pair<time_t, int>;
     const auto moment_of = [](const Row& row) {
         return Moment(row.unique_timestamp, row.num_nodes > 1 ? 0 : row.row_id);

@@ -7,6 +7,7 @@
 #include "pimmet/nodelist.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
+#include "trindle/strings.h"
 #include "trindle/wrap.h"
 
 #include <cctype>
@@ -64,7 +65,7 @@ std::string keyword_list() {
 }
 
 std::string wrapped(const std::string& text, const std::string& indent = "") {
-    return str::word_wrap(text, 0, indent);
+    return str::word_wrap(str::printable(text), 0, indent);
 }
 
 std::string terminal_line() {
@@ -106,7 +107,7 @@ void PrintHandler::print_args(CommonHelpers::OPERATION_TYPE tool) {
 
 void PrintHandler::print_deprecation_messages(const CommonOptions& options) {
     for (const std::string& message : options.deprecation_messages)
-        std::cerr << message;
+        std::cerr << str::printable(message);
 }
 
 void PrintHandler::print_duplicate(const std::string& option, const std::string& what) {

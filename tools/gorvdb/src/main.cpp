@@ -30,7 +30,7 @@ bool open_database(const std::string& given) {
         gorv::datastore::DataStoreParseUtility::insert_db_instance(configs);
         return true;
     } catch (const std::exception& error) {
-        std::cerr << "Error opening database file: " << path << "\n";
+        std::cerr << "Error opening database file: " << gorv::str::printable(path) << "\n";
         gorv::log::ErrorLog(gorv::log::ERROR) << error.what();
         return false;
     }

@@ -55,7 +55,7 @@ bool report_unknown_value(const std::vector<std::string>& requested,
                      [&](const std::string& value) { return !known.contains(value); });
     if (missing == requested.end())
         return false;
-    std::cout << "\n\033[1;31mError: " << label << " " << *missing
+    std::cout << "\n\033[1;31mError: " << label << " " << gorv::str::printable(*missing)
               << " does not exist in the database.\033[0m\n\n"
               << label << "s in the database are:\n"
               << gorv::str::printable(
