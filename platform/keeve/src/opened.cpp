@@ -35,9 +35,12 @@ Opened open_datastore(const DataStoreConfig& config) {
 
     std::shared_ptr<interface> extension;
     try {
-        extension.reset(create(), [destroy](interface* object) {
-            object->close();
-            destroy(object);
+        interface* object = create();
+        if (!object)
+            throw std::runtime_error("it has made no object");
+        extension.reset(object, [destroy](interface* closing) {
+            closing->close();
+            destroy(closing);
         });
     } catch (const std::exception& error) {
         throw std::runtime_error(failure + ": " + config.datastoreExtensionPath + ": " +

@@ -78,17 +78,17 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
     bool all_judged = log_output(environment.take_output());
     all_judged &= environment.run();
     all_judged &= log_output(environment.take_output());
+    const Findings diagnoses = read_findings(environment, "DIAGNOSIS", group, all_judged);
+    const Findings signs = read_findings(environment, "SIGN", group, all_judged);
     if (!all_judged)
         failed.add_rules("one has failed");
     add_untold_runs(environment.get(), group, failed);
 
-    const Findings diagnoses = read_findings(environment, "DIAGNOSIS", group);
-    const Findings signs = read_findings(environment, "SIGN", group);
     PostprocessorOptions& options = config.post_opts;
     append(options.diagnoses, diagnoses);
     split_signs(signs, diagnoses, options);
     for (const Findings& findings : {diagnoses, signs, failed.signs()}) {
-        suppress(findings, config.a_opts.suppressions);
+        suppress(findings, config.a_opts.suppressions, group.cluster);
         append(options.analysis_outputs, findings);
     }
     for (const std::string& node : failed.known_nodes())

@@ -64,6 +64,7 @@ Environment::Environment() : env_(CreateEnvironment()) {
     add_comparison_functions(env_);
     add_list_functions(env_);
     add_batch_function(env_);
+    UndefineFunction(env_, "exit"); // it would end the program
 }
 
 Environment::~Environment() {
@@ -126,16 +127,16 @@ void Environment::reset() {
 }
 
 bool Environment::run() {
-    // A rule that fails stops CLIPS; the others have their say nevertheless.
-    bool failed = true, good = true;
-    while (failed) {
+    // A rule that fails, or says (halt), stops CLIPS; the others have their say nevertheless.
+    bool good = true, waiting = true;
+    while (waiting) {
         forget_errors(env_);
         EnvRun(env_, -1);
-        failed = GetEvaluationError(env_) || GetHaltExecution(env_);
-        if (failed)
+        waiting = EnvGetNextActivation(env_, nullptr);
+        if (GetEvaluationError(env_) || GetHaltExecution(env_) || waiting) {
             log::ErrorLog(log::ERROR) << "A rule failed: " << take_output();
-        good = good && !failed;
-        failed = failed && EnvGetNextActivation(env_, nullptr);
+            good = false;
+        }
     }
     forget_errors(env_);
     return good;

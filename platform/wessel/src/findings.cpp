@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace gorv::analysis {
@@ -20,6 +21,17 @@ using KESTA_2_18::types::variant;
 // Within 0 and 100.
 int to_percentage(const DataPt& value) {
     return int(std::min(100.0, std::max(0.0, to_number(value))));
+}
+
+// A number, or a name as in the configuration. Of anything else it isn't known how bad the finding
+// is.
+std::optional<int> to_severity(const DataPt& value) {
+    if (value.tag == DataPt::Type::TYPE_LONG || value.tag == DataPt::Type::TYPE_DOUBLE)
+        return to_percentage(value);
+    const auto level = util::SEVERITY_LEVELS.find(to_text(value));
+    if (level == util::SEVERITY_LEVELS.end())
+        return std::nullopt;
+    return std::get<0>(level->second);
 }
 
 std::vector<variant> to_arguments(const DataPt& list) {
@@ -35,13 +47,13 @@ std::vector<variant> to_arguments(const DataPt& list) {
 }
 
 bool concerns(const Suppression& suppression, const AnalysisOutput& finding,
-              const std::string& node) {
+              const std::string& node, const NsCluster::Cluster& cluster) {
     using postprocessor::find_band;
     const auto& [confidence, id, host, severity] = suppression;
     const bool names_something = confidence != 0 || !id.empty() || !host.empty() || severity >= 0;
     return names_something &&
            (id.empty() || id == finding.id || id == str::remove_sub_id(finding.id)) &&
-           (host.empty() || host == node) &&
+           (host.empty() || cluster.name_of(host) == node) &&
            (severity < 0 || find_band(severity) == find_band(finding.severity)) &&
            (confidence == 0 || finding.confidence <= confidence);
 }
@@ -76,13 +88,20 @@ std::map<std::string, std::string> database_files() {
 }
 
 Findings read_findings(const Environment& environment, const std::string& class_name,
-                       const Group& group) {
+                       const Group& group, bool& all_read) {
     Findings findings;
     const auto files = database_files();
     for (auto& result : read_instances(environment.get(), class_name)) {
         AnalysisOutput finding;
         finding.id = to_text(result["id"]);
-        finding.severity = to_percentage(result["severity"]);
+        if (const auto severity = to_severity(result["severity"])) {
+            finding.severity = *severity;
+        } else {
+            log::ErrorLog(log::ERROR)
+                << finding.id << " has an unknown severity: " << to_text(result["severity"]);
+            finding.severity = postprocessor::default_fail_level;
+            all_read = false;
+        }
         finding.confidence = to_percentage(result["confidence"]);
         for (const auto& row_id : result["row-id"].members)
             finding.row_ids.push_back(int(row_id->integer));
@@ -108,11 +127,12 @@ Findings read_findings(const Environment& environment, const std::string& class_
     return findings;
 }
 
-void suppress(const Findings& findings, const std::vector<Suppression>& suppressions) {
+void suppress(const Findings& findings, const std::vector<Suppression>& suppressions,
+              const NsCluster::Cluster& cluster) {
     for (const auto& finding : findings)
         finding->suppressed = std::ranges::all_of(finding->nodes, [&](const std::string& node) {
             return std::ranges::any_of(suppressions, [&](const Suppression& suppression) {
-                return concerns(suppression, *finding, node);
+                return concerns(suppression, *finding, node, cluster);
             });
         });
 }

@@ -22,14 +22,16 @@ void add_finding(Findings& findings, const AnalysisOutput& finding,
                  const std::set<std::string>& nodes, const Group& group);
 
 // The instances of a result class (SIGN, DIAGNOSIS). A finding without nodes is one of all
-// nodes; one of hosts that aren't in the group is dropped.
+// nodes; one of hosts that aren't in the group is dropped. Sets all_read to false, after an error
+// record, when a severity is none.
 Findings read_findings(const Environment& environment, const std::string& class_name,
-                       const Group& group);
+                       const Group& group, bool& all_read);
 
 // The files of the open databases, by the name that their rows have for them.
 std::map<std::string, std::string> database_files();
 
 // Marks the findings that the configuration doesn't want to see.
-void suppress(const Findings& findings, const std::vector<Suppression>& suppressions);
+void suppress(const Findings& findings, const std::vector<Suppression>& suppressions,
+              const NsCluster::Cluster& cluster);
 
 } // namespace gorv::analysis

@@ -7,6 +7,7 @@
 #include <exception>
 #include <memory>
 #include <set>
+#include <stdexcept>
 
 namespace gorv::analysis {
 
@@ -24,6 +25,8 @@ bool run_plugin(const std::string& file, const Group& group, void* clips_env,
     // What the plug-in makes, and an exception's text, must go before its library does.
     try {
         const std::unique_ptr<Extension> plugin(create(clips_env));
+        if (!plugin)
+            throw std::runtime_error("it has made no object");
         plugin->set_cluster(&group.run);
         plugin->set_provider_data(group.rows);
         plugin->set_guest_data(group.guest_rows);

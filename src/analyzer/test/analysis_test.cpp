@@ -392,12 +392,13 @@ TEST_F(AnalysisTest, AFileOfRulesThatCannotBeLoadedIsNoPass) {
     store(1000, "node1", "fesker", low);
     add_memlock_rule();
     add_rule("misspelt", "(defrule misspelt (object (is-a FESKER_CONFIG) (memlok ?x)) => )\n");
+    add_rule("leaving", "(defrule leaving => (exit))\n");
     fwd->kb_mods.push_back(root / "missing.clp");
     testing::internal::CaptureStderr();
     EXPECT_EQ(analysis::run_analysis(config), 0);
-    EXPECT_THAT(
-        testing::internal::GetCapturedStderr(),
-        testing::AllOf(HasSubstr("misspelt.clp"), HasSubstr("memlok"), HasSubstr("missing.clp")));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::AllOf(HasSubstr("misspelt.clp"), HasSubstr("memlok"),
+                               HasSubstr("leaving.clp"), HasSubstr("missing.clp")));
     EXPECT_THAT(nodes(found.analysis_outputs),
                 ElementsAre("memlock:1 node1", "provider-error-code node1"));
     EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "the rules");
@@ -474,6 +475,7 @@ TEST_F(AnalysisTest, AFailingRuleOrPlugInCostsOnlyItsOwnFindings) {
   =>
   (/ 1 (- ?limit ?limit)))
 )");
+    add_rule("halting", "(defrule halting (declare (salience 5)) => (halt))");
     add_rule("mistaken", R"(
 (defrule mistaken
   (object (is-a FESKER_CONFIG) (error ?text&:(< ?text 1)))
@@ -491,6 +493,27 @@ TEST_F(AnalysisTest, AFailingRuleOrPlugInCostsOnlyItsOwnFindings) {
     ASSERT_EQ(found.analysis_outputs.size(), 3u); // and each is a check that couldn't run
     EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "the plug-in broken");
     EXPECT_EQ(found.analysis_outputs[2]->message_args.at(0).as_ustring(), "the rules");
+}
+
+TEST_F(AnalysisTest, ASeverityIsANumberOrItsNameElseItIsNoPass) {
+    add_node("node1");
+    store(1000, "node1", "fesker", high);
+    const struct {
+        std::string severity;
+        int counts;
+        bool known;
+    } cases[] = {{"30", 30, true},          {"7.9", 7, true},    {"critical", 75, true},
+                 {"\"warning\"", 25, true}, {"high", 25, false}, {"nil", 25, false}};
+    for (const auto& [severity, counts, known] : cases) {
+        SCOPED_TRACE(severity);
+        add_rule("odd",
+                 "(defrule odd => (make-instance of SIGN (id odd) (severity " + severity + ")))");
+        testing::internal::CaptureStderr();
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        EXPECT_EQ(testing::internal::GetCapturedStderr().empty(), known);
+        EXPECT_EQ(found.undiagnosed_signs.at(0)->severity, counts);
+        EXPECT_EQ(found.analysis_outputs.size(), known ? 1u : 2u);
+    }
 }
 
 TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {
@@ -512,6 +535,7 @@ TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {
         {{0, "warn", "", -1}, {}},
         {{0, "", "node1", -1}, {"hint", "warning:2"}},
         {{0, "", "node2", -1}, {}},
+        {{0, "", "Node1.site.org", -1}, {"hint", "warning:2"}},
         {{}, {}},
         {{0, "", "", 0}, {"hint"}},
         {{0, "", "", 70}, {"warning:2"}},

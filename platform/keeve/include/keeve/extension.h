@@ -69,7 +69,8 @@ public:
     virtual int32_t open(const std::string& parameters) = 0;
     virtual int32_t close() = 0;
 
-    // Returns 1 when the row is stored, else 0.
+    // Returns 1 when the row is stored, else 0. Its Unique_timestamp is that of
+    // DataStoreParseUtility (keeve/datastore.h), not the header's.
     virtual int insert(const provider::header& header, const std::string& node_names,
                        const std::string& stdout_text, const std::string& stderr_text) = 0;
 
