@@ -186,6 +186,30 @@ TEST_F(Definitions, TheOptionFileIsNamedSoThatNodesFindIt) {
     EXPECT_EQ(config.common_opts.p_configfile, options);
 }
 
+// With equal ones, the result of one set would pass for a later run of the other.
+TEST_F(Definitions, TwoOptionSetsOfAProviderNeedDifferentIds) {
+    const std::string letters(59, 'x'), file = root + "/etc/providers/sets.xml";
+    const struct {
+        std::string first, second, expected;
+    } cases[] = {
+        {"large", "large", file + ": Two option sets of the provider CPU have the id \"large\".\n"},
+        {letters + "1", letters + "2", "the same 59 letters, and no more are stored: \"" + letters},
+        {letters.substr(1) + "1", letters.substr(1) + "2", ""},
+        {"large", "Large", ""},
+    };
+    write_fwd("x", "<providers config_file='sets.xml'/>");
+    for (const auto& [first, second, expected] : cases) {
+        write("etc/providers/sets.xml", "<configuration><collector><provider><cpu><optionset id='" +
+                                            first + "'/><optionset id='" + second +
+                                            "'/></cpu><net><optionset id='" + first +
+                                            "'/></net></provider></collector></configuration>");
+        EXPECT_EQ(load({"x"}), expected.empty() ? 0 : 1) << first;
+        EXPECT_THAT(errors, HasSubstr(expected));
+        config.common_opts.fwd_attributes->resetComputedFields();
+        config.common_opts.option_flags.reset();
+    }
+}
+
 TEST_F(Definitions, ListingNamesThemByFolder) {
     write("etc/fwd/site/gpu.v2.xml", "");
     write("etc/fwd/a", "");
