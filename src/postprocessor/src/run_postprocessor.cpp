@@ -1,5 +1,6 @@
 #include "postprocessor/run_postprocessor.h"
 
+#include "messages.h"
 #include "pimmet/scan_files.h"
 #include "postprocessor/extension.h"
 #include "postprocessor/issue_processor.h"
@@ -172,6 +173,11 @@ std::string unwritable_file(const Config& config) {
                 return str::errno_text(file);
         }
     return "";
+}
+
+void check_messages(const Config& config) {
+    MessageTranslator::LoadCatalogs(*config.common_opts.fwd_attributes,
+                                    config.layer_config.install_path);
 }
 
 void process_issues(const std::shared_ptr<Config>& config) {

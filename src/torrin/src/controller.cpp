@@ -122,6 +122,8 @@ int run_stages(const std::shared_ptr<Config>& run, int argc, char** argv,
         ErrorLog(log::ERROR) << "Error opening output file " << file;
         return 1;
     }
+    if (stages[Config::ANALYZE])
+        postprocessor::check_messages(*run);
     run->judged = nullptr;
     if (!build_node_groups(*run))
         return 1;

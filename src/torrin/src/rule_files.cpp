@@ -1,5 +1,6 @@
 #include "rule_files.h"
 
+#include "trindle/at_end.h"
 #include "trindle/classic_locale.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
@@ -225,15 +226,17 @@ int write_rule_files(Config& config) {
             // Until the new rule has passed its trial the file keeps the old one.
             const std::string draft = path + ".new";
             std::filesystem::remove(draft);
+            const AtEnd clean_up{[&] {
+                std::error_code error;
+                std::filesystem::remove(draft, error);
+            }};
             std::ofstream file(draft);
             file << text;
             if (!file.flush())
                 throw std::runtime_error(str::errno_text("unable to write " + path));
             if (const std::string mistake = try_out(draft, name, rule.class_name, classes);
-                !mistake.empty()) {
-                std::filesystem::remove(draft);
+                !mistake.empty())
                 throw std::invalid_argument(mistake);
-            }
             std::filesystem::rename(draft, path);
             rule.rule_filename = name + ".clp";
             log::OutputLog() << "Rule written: " << path << "\n";

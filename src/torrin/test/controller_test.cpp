@@ -178,6 +178,14 @@ TEST_F(ControllerTest, SaysWhyNothingCanRun) {
     EXPECT_EQ(errors, "word expansion failed with error 5: ${x\n");
     config->post_opts.outputFile.clear();
 
+    // Not only when the nodes have worked for hours.
+    std::filesystem::remove(root / "etc/messages/site.xmc");
+    config->layer_config.nodes.emplace_back().name = "node1";
+    EXPECT_EQ(run(COLLECT | ANALYZE), 1);
+    EXPECT_THAT(errors, HasSubstr("/etc/messages/site.xmc\" was not found on disk\n"));
+    root.write("etc/messages/site.xmc", "<xmc version=\"1.0\"><catalog lang=\"en\"/></xmc>");
+    config->layer_config.nodes.clear();
+
     std::filesystem::remove(root / "results.db");
     root.store({});
     EXPECT_EQ(run(ANALYZE), 1);

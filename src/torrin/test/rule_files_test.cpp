@@ -175,7 +175,8 @@ TEST_F(GeneratedRules, AreTriedOnAnEmptyFact) {
     EXPECT_THAT(errors, HasSubstr("the class has no slot flobs\n"));
     EXPECT_THAT(errors, HasSubstr("there is no class BENCHMARK\n"));
     EXPECT_NE(written("good.clp"), "");
-    EXPECT_EQ(written("slot.clp"), "");
+    for (const auto& file : std::filesystem::directory_iterator(directory / "made (here)"))
+        EXPECT_EQ(file.path().filename(), "good.clp");
 
     // A mistake costs no rule that works, and no name one that somebody has written.
     const std::string good = written("good.clp"), own = "(defrule class\n  =>)\n";

@@ -13,6 +13,8 @@ namespace gorv::postprocessor {
 std::string endangered_file(const Config& config);
 // A file of a report that couldn't be written now, with the reason. Empty when there is none.
 std::string unwritable_file(const Config& config);
+// Throws std::runtime_error when a catalogue with the texts of findings can't be read.
+void check_messages(const Config& config);
 
 // For a run without a report: IssueProcessor::ProcessIssues (issue_processor.h) alone.
 void process_issues(const std::shared_ptr<Config>& config);
