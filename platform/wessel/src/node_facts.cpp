@@ -32,11 +32,12 @@ void make_fact(void* clips_env, const std::string& class_name,
 // Pairs are judged by what others reached at the same time. A name of the configuration becomes a
 // part of CLIPS code.
 void make_time_fact(void* clips_env, const datastore::Row& row) {
-    if (row.node_names.size() == 2 && node::Nodelist::hostname_valid(row.row_db))
-        make_fact(
-            clips_env, "RUN_TIME",
-            {{"began", double(row.timestamp) - row.duration}, {"ended", double(row.timestamp)}},
-            "run/" + row.row_db + "/" + std::to_string(row.row_id));
+    if (row.node_names.size() > 1 && node::Nodelist::hostname_valid(row.row_db))
+        make_fact(clips_env, "RUN_TIME",
+                  {{"began", double(row.timestamp) - row.duration},
+                   {"ended", double(row.timestamp)},
+                   {"collection", row.unique_timestamp}},
+                  "run/" + row.row_db + "/" + std::to_string(row.row_id));
 }
 
 // As the scripts of providers say it.

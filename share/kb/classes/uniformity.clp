@@ -153,6 +153,12 @@
       (if (not (instance-existp ?told))
         then (make-instance ?told of TOLD (what ?name) (providers ?providers)))))
 
+; A run across nodes tells only of those that it had: what it says is compared within it.
+(deffunction kind-of-told (?fact)
+  (bind ?time (if (slot-existp (class ?fact) row-id inherit) then (time-of-run ?fact)))
+  (sym-cat (kind-of ?fact)
+           (if (instance-existp ?time) then (send ?time get-collection) else "")))
+
 (deffunction compare-collected (?id)
   (do-for-all-instances ((?node NODE))
     (and (> (length$ ?node:unknown) 0) (instance-existp (values-of (nth$ 1 ?node:node_id))))
@@ -161,7 +167,8 @@
   (do-for-all-instances ((?told TOLD)) TRUE
     (unmake-instance ?told))
   (do-for-all-instances ((?node COLLECTED)) TRUE
-    (take-in-as (kind-of ?node:fact) ?node:fact (take-list ?node:names) (take-list ?node:values))
+    (take-in-as (kind-of-told ?node:fact) ?node:fact
+                (take-list ?node:names) (take-list ?node:values))
     (unmake-instance ?node))
   (compare-contents ?id))
 

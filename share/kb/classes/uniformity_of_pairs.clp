@@ -1,13 +1,6 @@
 ; Finds pairs of nodes that are much slower than alike pairs, and the node that is to blame. It
 ; builds on uniformity.clp. Its instances exist only while pairs are compared.
 
-; When two nodes ran together, in seconds. Its name holds the row's database and id:
-; [run/gorv_default/7].
-(defclass RUN_TIME
-  (is-a USER)
-  (slot began)
-  (slot ended))
-
 ; Two nodes that have run benchmarks together, with texts of what they were slow in.
 (defclass PAIRING
   (is-a USER)
@@ -80,14 +73,9 @@
 (deffunction is-much-slower (?figure ?other)
   (< (send ?figure get-speed) (* (send ?figure get-share-of-usual) (send ?other get-speed))))
 
-(deffunction time-of (?figure)
-  (bind ?run (send ?figure get-run))
-  (symbol-to-instance-name (sym-cat run/ (nth$ 1 (send ?run get-row-db)) /
-                                    (nth$ 1 (send ?run get-row-id)))))
-
 (deffunction ran-together (?a ?b)
-  (bind ?a (time-of ?a))
-  (bind ?b (time-of ?b))
+  (bind ?a (time-of-run (send ?a get-run)))
+  (bind ?b (time-of-run (send ?b get-run)))
   (and (instance-existp ?a) (instance-existp ?b)
        (<= (send ?a get-began) (send ?b get-ended)) (<= (send ?b get-began) (send ?a get-ended))))
 

@@ -289,6 +289,48 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
 }
 
 // Each case has an option set of its own.
+// n1 and n2 ran together, then n3 to n6. Nobody was asked for nodes of the other run.
+TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
+    const auto see = [&](time_t run, const std::vector<std::string>& nodes, const auto& address) {
+        datastore::DataStoreParseUtility::set_unique_timestamp(run);
+        for (const std::string& node : nodes) {
+            datastore::Row row;
+            row.provider = "lindle";
+            row.hostname = node;
+            row.node_names = nodes;
+            row.num_nodes = std::int32_t(nodes.size());
+            row.OptionID = "None";
+            row.exit_status = 0;
+            for (const std::string& peer : nodes)
+                row.stdout += address(node, peer);
+            database.store(row);
+        }
+    };
+    const auto good = [](const std::string&, const std::string& peer) {
+        return peer + ": 10.0.0." + peer.back() + "\n";
+    };
+    for (const char* name : {"n1", "n2", "n3", "n4", "n5", "n6"})
+        add_node(name);
+    const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/peer-address-differs.clp";
+    fwd->AnalyzerExtension = {{"lindle", GORV_PLUGIN_DIR}};
+    fwd->kb_mods = {rule};
+    fwd->rule_list = {{"peer-address-differs", rule, ""}};
+    const auto provider = std::make_shared<provider_config>();
+    provider->max_nodes = 9;
+    config.common_opts.m_provider_configs["lindle"] = provider;
+
+    see(1000, {"n1", "n2"}, good);
+    see(2000, {"n3", "n4", "n5", "n6"}, good);
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.undiagnosed_signs), IsEmpty());
+
+    see(3000, {"n3", "n4", "n5", "n6"}, [&](const std::string& node, const std::string& peer) {
+        return node == "n4" && peer == "n5" ? "" : good(node, peer);
+    });
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("peer-address-differs n4"));
+}
+
 TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
     using Names = std::vector<std::string>;
     const Names five{"n1", "n2", "n3", "n4", "n5"};
