@@ -49,7 +49,7 @@ struct SiteInstallation : TemporaryDirectory {
     void write(const std::string& file, const std::string& text) const {
         std::ofstream(*this / file) << text;
     }
-    void store(const std::vector<std::string>& hosts) const {
+    void store(const std::vector<std::string>& hosts, int run = 100) const {
         sqlite3* database = nullptr;
         sqlite3_open((*this / "results.db").c_str(), &database);
         std::string sql = gorv::datastore::default_create_table_query +
@@ -58,7 +58,8 @@ struct SiteInstallation : TemporaryDirectory {
             sql += "INSERT INTO provider_datastore(Provider,Hostname,num_nodes,node_names,"
                    "Exit_status,Timestamp,Duration,Encoding,STDOUT,STDERR,OptionID,version,"
                    "Username,Unique_timestamp) VALUES('cpuinfo','" +
-                   host + "',1,'" + host + "',0,100,1,0,'','','',1,'root',100);";
+                   host + "',1,'" + host + "',0,100,1,0,'','','',1,'root'," + std::to_string(run) +
+                   ");";
         EXPECT_EQ(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
         sqlite3_close(database);
     }

@@ -9,11 +9,53 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
+#include <functional>
+#include <map>
 #include <set>
 
 namespace gorv {
 
 namespace {
+
+time_t last_run_of(const std::string& host) {
+    std::vector<datastore::Row> rows;
+    datastore::select_data("SELECT MAX(Unique_timestamp) FROM " + datastore::table_view +
+                               " WHERE Hostname = ?",
+                           {host}, rows, {{"Unique_timestamp", 0}});
+    time_t last = 0;
+    for (const datastore::Row& row : rows)
+        last = std::max(last, row.unique_timestamp);
+    return last;
+}
+
+// A node may have got a domain, or lost it, since its first results. It has its latest name; two
+// names of one run are two nodes.
+void leave_out_former_names(std::set<std::string>& names) {
+    std::map<std::string, std::vector<std::string>> alike;
+    for (const std::string& name : names)
+        alike[str::lower(name.substr(0, name.find('.')))].push_back(name);
+    for (const auto& [short_name, hosts] : alike) {
+        if (hosts.size() == 1)
+            continue;
+        std::multimap<time_t, std::string, std::greater<>> latest_first;
+        for (const std::string& host : hosts)
+            latest_first.emplace(last_run_of(host), host);
+        node::HostNames later, all;
+        time_t run = 0;
+        for (const auto& [last, host] : latest_first) {
+            if (last != run)
+                later = all;
+            run = last;
+            if (later.find(host).empty()) {
+                Node node;
+                node.name = host;
+                all.add(node);
+            } else {
+                names.erase(host);
+            }
+        }
+    }
+}
 
 // Those that results are stored of.
 std::vector<Node> find_stored_nodes() {
@@ -23,6 +65,7 @@ std::vector<Node> find_stored_nodes() {
     std::set<std::string> names; // two databases may know the same node
     for (const datastore::Row& row : rows)
         names.insert(row.hostname);
+    leave_out_former_names(names);
     std::vector<Node> nodes;
     for (const std::string& name : names) {
         Node& node = nodes.emplace_back();

@@ -136,6 +136,15 @@ TEST_F(ControllerTest, ReportsWhatWasJudgedAndByWhichDefinitions) {
     EXPECT_EQ(output, wanted);
 }
 
+TEST_F(ControllerTest, ANodeHasItsLatestName) {
+    root.store({"Node1.site.org", "rack.node3"}, 200);
+    root.store({"NODE1"}, 150);
+    root.store({"node2.site.org"}); // ran together with node2
+    ASSERT_EQ(run(ANALYZE), 0) << errors;
+    EXPECT_THAT(controller.GetAnalysisResults().at(0)->nodes,
+                ElementsAre("Node1.site.org", "node2", "node2.site.org", "rack.node3"));
+}
+
 TEST_F(ControllerTest, GroupsNodesAsTheirFileSays) {
     root.write("etc/fwd/all.xml",
                "<configuration><framework_definition><includes>"
