@@ -268,6 +268,32 @@ TEST_F(TabuloTest, AStrangersFilesBesideADatabaseAreLeftAlone) {
     }
 }
 
+// SQLite gives a journal that root opens to the owner of the database: a stranger who won a race
+// for its name once would be trusted from then on.
+TEST_F(TabuloTest, AStrangersJournalThatComesAndGoesIsNeverOpened) {
+    ASSERT_EQ(writing()->issueCommand("CREATE TABLE t(a); INSERT INTO t VALUES (1)"), 0);
+    constexpr uid_t STRANGER = 65533;
+    const std::string journal = path + "-journal", away = folder / "away";
+    std::ofstream(away) << "x";
+    if (chown(away.c_str(), STRANGER, STRANGER) != 0)
+        GTEST_SKIP() << "only root can make a stranger's file";
+    std::atomic<bool> done = false;
+    std::thread stranger([&] {
+        while (!done) {
+            rename(away.c_str(), journal.c_str());
+            rename(journal.c_str(), away.c_str());
+        }
+    });
+    for (int i = 0; i < 300; ++i)
+        number(*reading(), "SELECT a FROM t");
+    done = true;
+    stranger.join();
+    struct stat file = {};
+    EXPECT_EQ(stat(away.c_str(), &file), 0);
+    EXPECT_EQ(file.st_uid, STRANGER);
+    EXPECT_EQ(number(*reading(), "SELECT a FROM t"), 1);
+}
+
 // Two kinds of locks on one file would not keep each other out.
 TEST_F(TabuloTest, KeepsItsKindOfLocksWhileAnotherProgramHoldsTheWholeFile) {
     const int file = open(path.c_str(), O_RDWR);
