@@ -43,9 +43,8 @@ format:
 	@cmake/packages test/packages.txt .ci/packages.txt
 	@$(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 -i
 
-# For all users, also when the one who installs keeps new folders private.
 install: all
-	@umask 022 && cmake --install $(RELEASE) --prefix "$(patsubst ~/%,$(HOME)/%,$(PREFIX))"
+	@cmake/install build/gorv "$(patsubst ~/%,$(HOME)/%,$(PREFIX))"
 
 packages:
 	@cmake/packages packages.txt
