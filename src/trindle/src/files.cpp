@@ -110,6 +110,32 @@ bool is_trusted_owner(uid_t user) {
     return user == 0 || user == geteuid() || (behind_sudo && behind_sudo == std::to_string(user));
 }
 
+namespace {
+
+// Empty unless a stranger may have put the entry there.
+std::string why_refused(const struct stat& entry, const struct stat& folder, int flags) {
+    const bool trusted = is_trusted_owner(entry.st_uid);
+    if (S_ISLNK(entry.st_mode) || S_ISFIFO(entry.st_mode))
+        return trusted                  ? ""
+               : S_ISLNK(entry.st_mode) ? "is a link that belongs to another user"
+                                        : "is a FIFO that belongs to another user";
+    if (!S_ISREG(entry.st_mode) || (flags & O_ACCMODE) == O_RDONLY)
+        return "";
+
+    const bool for_everybody = folder.st_mode & S_IWOTH;
+    const bool of_folders_owner = entry.st_uid == folder.st_uid;
+    // One can make a hard link to a file that one may not write.
+    if (entry.st_nlink > 1 &&
+        (for_everybody || !(of_folders_owner || is_trusted_owner(folder.st_uid))))
+        return "has another hard link, and other users may write to its folder";
+    // Without the sticky bit a folder is meant to be shared, as everybody may replace its files.
+    if (for_everybody && folder.st_mode & S_ISVTX && !of_folders_owner && !trusted)
+        return "belongs to another user, and everybody may write to its folder";
+    return "";
+}
+
+} // namespace
+
 int open_guarded(const std::string& path, int flags, mode_t mode) {
     constexpr int most_links = 40; // as the kernel has it
     flags |= O_NOCTTY | O_CLOEXEC;
@@ -126,23 +152,24 @@ int open_guarded(const std::string& path, int flags, mode_t mode) {
             return -1;
         const AtEnd close_entry{[entry] { close(entry); }};
         struct stat status {};
+        struct stat folder {};
         struct statfs system {};
-        if (fstat(entry, &status) != 0 || fstatfs(entry, &system) != 0)
+        if (fstat(entry, &status) != 0 || fstatfs(entry, &system) != 0 ||
+            stat((name.parent_path() / ".").c_str(), &folder) != 0)
             return -1;
-        const bool link = S_ISLNK(status.st_mode);
-        if ((link || S_ISFIFO(status.st_mode)) && !is_trusted_owner(status.st_uid)) {
-            log::ErrorLog(log::ERROR) << name.string() << " is a " << (link ? "link" : "FIFO")
-                                      << " that belongs to another user.";
+        if (const std::string reason = why_refused(status, folder, flags); !reason.empty()) {
+            log::ErrorLog(log::ERROR) << name.string() << " " << reason << ".";
             errno = EACCES;
             return -1;
         }
         if (S_ISFIFO(status.st_mode)) // its reader may leave between this opening and the caller's
             return fcntl(entry, F_DUPFD_CLOEXEC, 0);
-        if (!link) {
+        if (!S_ISLNK(status.st_mode)) {
             // By its name, or the kernel wouldn't protect us from a stranger's file in /tmp.
             const int file = open(name.c_str(), flags | O_NOFOLLOW | O_NONBLOCK, mode);
             struct stat opened {};
-            if (file < 0 || (fstat(file, &opened) == 0 && !S_ISFIFO(opened.st_mode)))
+            if (file < 0 || (fstat(file, &opened) == 0 && opened.st_dev == status.st_dev &&
+                             opened.st_ino == status.st_ino))
                 return file;
             close(file);
             continue;

@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include <fcntl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -104,4 +105,47 @@ TEST(Files, DirectoriesAreMadeWithTheirParents) {
 
     EXPECT_EXIT(std::exit((geteuid() == 0 && setuid(65534) != 0) || try_makedirs("/")),
                 testing::ExitedWithCode(0), "path exists but is not accessible for writing: /\n");
+}
+
+// Whoever may write a folder can put a file there for others to fill, or a hard link to theirs.
+TEST(Files, ResultsGoIntoNoFileThatAStrangerMayHavePutThere) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can make a stranger's file";
+    constexpr uid_t stranger = 54321, colleague = 54322;
+    const struct {
+        uid_t folder_owner;
+        mode_t folder_mode;
+        uid_t owner;
+        bool linked, opens;
+    } cases[] = {
+        {0, 01777, stranger, false, false},
+        {0, 01777, 0, true, false},
+        {0, 0777, 0, true, false},
+        {stranger, 0755, 0, true, false},
+        {0, 01777, 0, false, true},
+        {0, 0755, 0, true, true},
+        {0, 0777, colleague, false, true},
+        {0, 03770, colleague, false, true},
+        {stranger, 0770, colleague, false, true},
+        {colleague, 0755, colleague, true, true},
+    };
+    for (const auto& [folder_owner, folder_mode, owner, linked, opens] : cases) {
+        TemporaryDirectory directory;
+        const std::string file = directory / "file", elsewhere = directory.path + ".other";
+        write(file, "x");
+        ASSERT_EQ(chown(file.c_str(), owner, 0), 0);
+        ASSERT_EQ(chown(directory.path.c_str(), folder_owner, 0), 0);
+        ASSERT_EQ(chmod(directory.path.c_str(), folder_mode), 0);
+        ASSERT_TRUE(!linked || link(file.c_str(), elsewhere.c_str()) == 0);
+        for (const int flags : {O_RDWR, O_RDONLY}) {
+            CaptureStderr();
+            const int opened = open_guarded(file, flags);
+            const std::string said = GetCapturedStderr();
+            EXPECT_EQ(opened >= 0, opens || flags == O_RDONLY)
+                << std::oct << folder_mode << " of " << std::dec << folder_owner << ", file of "
+                << owner << (linked ? ", linked: " : ": ") << said;
+            close(opened);
+        }
+        unlink(elsewhere.c_str());
+    }
 }

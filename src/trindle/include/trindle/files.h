@@ -37,8 +37,10 @@ bool try_makedirs(const std::string& directory);
 bool is_trusted_owner(uid_t user);
 
 // As open(2), but a link or a FIFO at the path itself, or where such a link leads, must belong to a
-// trusted owner; another is logged and gives EACCES. Links among the folders are followed.
-// A FIFO is only found, as by O_PATH: open it through descriptor_path.
+// trusted owner. Links among the folders are followed. Nor is a regular file opened for writing
+// when a stranger may have put it there: his own in a sticky folder for everybody, or a hard link
+// where he may write. What is refused is logged and gives EACCES. A FIFO is only found, as by
+// O_PATH: open it through descriptor_path.
 int open_guarded(const std::string& path, int flags, mode_t mode = 0);
 // A path to the very file that is open, whatever has become of its name.
 std::string descriptor_path(int file);
