@@ -31,8 +31,7 @@ public:
 private:
     static void write(void* self, xmlError* error) {
         int& first = static_cast<Messages*>(self)->first_;
-        // Some files may be of one of two kinds: the first try is no mistake.
-        const bool placed = error->file && error->line > 0 && error->code != XML_SCHEMAV_CVC_ELT_1;
+        const bool placed = error->file && error->line > 0;
         log::ErrorLog(placed ? std::exchange(first, log::DEBUG) : log::DEBUG)
             << (error->file ? error->file : "") << ":" << error->line << ": "
             << str::stripws(error->message ? error->message : "");
@@ -57,13 +56,16 @@ xmlDoc* parse(const std::string& file) {
 
 bool valid(xmlDoc* doc, const std::string& xsd) {
     std::unique_ptr<xmlDoc, Free<xmlFreeDoc>> text(parse(xsd));
-    if (!text)
-        return false;
     std::unique_ptr<xmlSchemaParserCtxt, Free<xmlSchemaFreeParserCtxt>> parser(
-        xmlSchemaNewDocParserCtxt(text.get()));
-    std::unique_ptr<xmlSchema, Free<xmlSchemaFree>> schema(xmlSchemaParse(parser.get()));
+        text ? xmlSchemaNewDocParserCtxt(text.get()) : nullptr);
+    std::unique_ptr<xmlSchema, Free<xmlSchemaFree>> schema(parser ? xmlSchemaParse(parser.get())
+                                                                  : nullptr);
+    if (!schema) {
+        log::ErrorLog(log::ERROR) << "No schema can be read from " << xsd;
+        return false;
+    }
     std::unique_ptr<xmlSchemaValidCtxt, Free<xmlSchemaFreeValidCtxt>> validator(
-        schema ? xmlSchemaNewValidCtxt(schema.get()) : nullptr);
+        xmlSchemaNewValidCtxt(schema.get()));
     return validator && xmlSchemaValidateDoc(validator.get(), doc) == 0;
 }
 

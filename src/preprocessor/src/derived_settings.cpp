@@ -3,16 +3,43 @@
 #include "datastore_name.h"
 #include "keeve/datastore.h"
 #include "preprocessor/provider_description.h"
-#include "trindle/files.h"
+#include "setting_values.h"
+#include "trindle/log.h"
+#include "trindle/paths.h"
+#include "trindle/strings.h"
+
+#include <filesystem>
+#include <set>
 
 namespace gorv::preproc {
 
+namespace {
+
+// Of the option file, which may serve other runs too.
+void name_unknown_providers(const Config& config, const ProviderConfigs& wanted) {
+    std::set<std::string> known;
+    for (const auto& [name, provider] : wanted)
+        known.insert(str::upper(name));
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(
+             config.layer_config.install_path + installed::PROVIDERS, error))
+        known.insert(str::upper(file.path().stem()));
+    for (const auto& [name, sets] : config.collect_config.provider_config_params)
+        if (!known.contains(name))
+            log::ErrorLog(log::WARNING)
+                << config.common_opts.p_configfile << ": The options of " << name
+                << " have no effect, as there is no provider of this name.";
+}
+
+} // namespace
+
 bool build_provider_list(Config& config) {
     ProviderConfigs& wanted = config.common_opts.m_provider_configs;
+    name_unknown_providers(config, wanted);
     ProviderConfigs described;
     for (const auto& [name, provider] : std::map(wanted.begin(), wanted.end())) {
         const provider_info& info = provider->baseinfo;
-        const std::string path = fs::abspath(info.provider_path + "/" + name + ".xml");
+        const std::string path = real_path(info.provider_path + "/" + name + ".xml");
         const bool is_read = !info.provider_cfg_file.empty(); // with the main configuration
         if (is_read ||
             read_provider_description(*provider, path, config, info.provider_aux_path) == 0)

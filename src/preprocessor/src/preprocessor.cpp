@@ -12,6 +12,7 @@
 #include "preprocessor/print_handler.h"
 #include "preprocessor/provider_description.h"
 #include "preprocessor/rule_xml_parser.h"
+#include "trindle/at_end.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/paths.h"
@@ -154,6 +155,11 @@ int Preprocessor::read_configuration(Config& config) {
         return fail("Could not parse configuration XML.\n");
     if (!judges_or_collects)
         return 0;
+    // Warnings tell what the files say in vain. That is news at the usual level too.
+    const int level = log::LOG_LEVEL;
+    const AtEnd restore{[=] { log::LOG_LEVEL = level; }};
+    if (level == log::ERROR)
+        log::LOG_LEVEL = log::WARNING;
     if (ConfigParser::load_default_fwds(config) == 1)
         return 1;
     if (ConfigParser::parse_type_map(config, etc + "CLIPS_type_map.xml", etc + "type_map.xsd") == 1)

@@ -1,8 +1,12 @@
 #include "setting_values.h"
 
+#include "pimmet/xml.h"
+#include "trindle/files.h"
+
 #include <libxml/xpath.h>
 
 #include <cmath>
+#include <filesystem>
 
 namespace gorv::preproc {
 
@@ -12,6 +16,17 @@ bool read_seconds(const xmlNode* element, std::time_t& seconds) {
         return false;
     seconds = std::time_t(number);
     return true;
+}
+
+std::string place_of(const xmlNode* element) {
+    const xmlChar* file = element->doc ? element->doc->URL : nullptr;
+    return (file ? xml::char_to_str(file) : "") + ":" + std::to_string(xmlGetLineNo(element)) +
+           ": ";
+}
+
+std::string real_path(const std::string& path) {
+    std::error_code error;
+    return std::filesystem::exists(path, error) ? fs::abspath(path) : path;
 }
 
 } // namespace gorv::preproc

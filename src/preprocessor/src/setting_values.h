@@ -39,4 +39,10 @@ void take_word(const Map& words, const std::string& word, typename Map::mapped_t
 // were, when it is none.
 bool read_seconds(const xmlNode* element, std::time_t& seconds);
 
+// Where the element stands, to begin a record with: "/etc/gorv/options.xml:7: ".
+std::string place_of(const xmlNode* element);
+
+// fs::abspath, but without a record for a missing file: whoever reads it has one.
+std::string real_path(const std::string& path);
+
 } // namespace gorv::preproc

@@ -76,10 +76,19 @@ TEST(Run, ReadsEverythingAndSaysWhatIsWrong) {
     const TemporaryDirectory directory;
     const std::string nodes = write(directory / "nodes", "node1\nnode2\n");
     const std::string broken = write(directory / "broken.xml", "<configuration>");
+    write(directory / "sets.xml", "<configuration><collector><provider><harlen><optionset/>"
+                                  "</harlen></provider></collector></configuration>");
+    const std::string odd =
+        write(directory / "odd.xml", "<configuration><framework_definition><providers "
+                                     "config_file='sets.xml' config_path='" +
+                                         directory.path +
+                                         "'><provider>harlen</provider></providers>"
+                                         "</framework_definition></configuration>");
     const struct {
         std::vector<std::string> arguments;
         const char* error;
     } cases[] = {
+        {{"gorv", "-f", nodes, "-F", odd}, "sets.xml:1: Unable to find ID for optionset."},
         {{"gorv", "-f", nodes}, "Database failed to initialize.\n"},
         {{"gorv", "10"}, "Database failed to initialize.\n"},
         {{"gorv", "-f", nodes, "-c", broken}, "Could not parse configuration XML.\n\n"},
@@ -92,6 +101,7 @@ TEST(Run, ReadsEverythingAndSaysWhatIsWrong) {
         testing::internal::CaptureStderr();
         EXPECT_EQ(run(config, c.arguments), 1);
         EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(c.error));
+        EXPECT_EQ(log::LOG_LEVEL, log::ERROR);
         config.common_opts.fwd_attributes->resetComputedFields();
     }
     unsetenv("GORV_TEST_INSTALL_ROOT");

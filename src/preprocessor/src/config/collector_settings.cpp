@@ -6,6 +6,8 @@
 #include "trindle/log.h"
 #include "trindle/paths.h"
 
+#include <set>
+
 namespace gorv::preproc {
 
 namespace {
@@ -27,7 +29,7 @@ void read_path(const xmlNode* setting, char (&path)[size]) {
 void read_limit(const xmlNode* setting, std::time_t& seconds) {
     if (setting && !read_seconds(setting, seconds))
         log::ErrorLog(log::WARNING)
-            << "The " << xml::char_to_str(setting->name)
+            << place_of(setting) << "The " << xml::char_to_str(setting->name)
             << " of the collector is no number of seconds: " << xml::get_content(setting);
 }
 
@@ -42,12 +44,28 @@ void read_provider_timeout(const xmlNode* root, CollectConfig& collect) {
 
 } // namespace
 
+// Of what stands twice the first counts. Options of providers have a file of their own.
+void name_unused_settings(const xmlNode* root) {
+    std::set<std::string> used;
+    for (const xmlNode* collector : xml::get_child_nodes(root, "collector"))
+        for (const xmlNode* setting : xml::elements(collector)) {
+            const std::string name = xml::char_to_str(setting->name);
+            if (name == "provider" || !used.insert(name).second)
+                log::ErrorLog(log::WARNING)
+                    << place_of(setting) << "This <" << name << "> has no effect"
+                    << (name == "provider" ? ": options of providers stand in a file that "
+                                             "<standard_providers> or a definition names."
+                                           : ", only the first one has.");
+        }
+}
+
 int read_config(Config& config, const std::string& path) try {
     const xml::File file(path, config.common_opts.configxsd);
     if (!file) {
         log::ErrorLog(log::ERROR) << "Could not validate the xml file: " << path;
         return 1;
     }
+    name_unused_settings(file.root());
     CollectConfig& collect = config.collect_config;
     if (collect.network_interface.empty())
         collect.network_interface =

@@ -1,7 +1,11 @@
 // Expected values of the knowledge base, such as a clock rate for each model.
 #include "pimmet/xml.h"
 #include "preprocessor/config_parser.h"
+#include "setting_values.h"
 #include "trindle/log.h"
+#include "trindle/strings.h"
+
+#include <stdexcept>
 
 namespace gorv::preproc {
 
@@ -9,9 +13,44 @@ namespace {
 
 using log::ErrorLog;
 
+using templates::DataPt_TYPES;
+
+bool is_number(const std::string& text, DataPt_TYPES type) try {
+    const std::string number = str::stripws(text);
+    std::size_t used = 0;
+    type == DataPt_TYPES::TYPE_LONG ? std::stol(number, &used) : std::stod(number, &used);
+    return used == number.size();
+} catch (const std::logic_error&) {
+    return false;
+}
+
+// Rules compare numbers only with a value that is one and has the type of one.
+void check_type(const xmlNode* element, const std::string& value,
+                const PostprocessorOptions& options) {
+    const std::string name = xml::char_to_str(element->name);
+    auto type = options.CLIPS_type_map.find("expected-" + name);
+    if (type == options.CLIPS_type_map.end())
+        type = options.CLIPS_type_map.find(name);
+    if (type == options.CLIPS_type_map.end()) {
+        if (is_number(value, DataPt_TYPES::TYPE_DOUBLE))
+            ErrorLog(log::WARNING) << place_of(element) << "The expected " << name
+                                   << " is no number for the rules, as CLIPS_type_map.xml has no "
+                                      "type for it.";
+        return;
+    }
+    DataPt_TYPES wanted = type->second;
+    if (wanted == DataPt_TYPES::TYPE_MULTI)
+        wanted = options.CLIPS_data_type_map.at(type->first);
+    if ((wanted == DataPt_TYPES::TYPE_LONG || wanted == DataPt_TYPES::TYPE_DOUBLE) &&
+        !is_number(value, wanted))
+        ErrorLog(log::WARNING) << place_of(element) << "The expected " << name << " is no "
+                               << (wanted == DataPt_TYPES::TYPE_LONG ? "whole " : "")
+                               << "number: " << value;
+}
+
 // False when a slot has no value.
 bool read_slots(const xmlNode* record_class, const std::string& path,
-                templates::Attributes_Map_Type& slots) {
+                const PostprocessorOptions& options, templates::Attributes_Map_Type& slots) {
     for (const xmlNode* element : xml::elements(record_class)) {
         const std::string name = xml::char_to_str(element->name), slot = "expected-" + name;
         std::string value;
@@ -20,6 +59,7 @@ bool read_slots(const xmlNode* record_class, const std::string& path,
                                  << "> tag cannot be empty in:" << path;
             return false;
         }
+        check_type(element, value, options);
         const auto qualifiers = xml::get_attrs(element);
         if (qualifiers.empty())
             slots[slot]["default"].emplace_back("default", value);
@@ -43,7 +83,7 @@ int ConfigParser::parse_kb_config(Config& config, const std::string& schema) {
         for (const xmlNode* element : xml::elements(file.root())) {
             Solution solution;
             solution.name = xml::char_to_str(element->name);
-            if (!read_slots(element, path, solution.slots))
+            if (!read_slots(element, path, config.post_opts, solution.slots))
                 return 1;
             config.post_opts.expected_data[solution.name] = solution;
         }

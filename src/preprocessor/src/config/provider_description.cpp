@@ -16,6 +16,8 @@
 #include <cmath>
 #include <cstdint>
 #include <limits>
+#include <map>
+#include <set>
 #include <stdexcept>
 
 namespace gorv::preproc {
@@ -36,15 +38,34 @@ const std::map<std::string, target_cluster_arch_t> cluster_architectures = {
     {"any", CLUSTER_ANY},
     {"ANY", CLUSTER_ANY}};
 
+// All elements of a description, with their attributes.
+const std::map<std::string, std::set<std::string>> elements = {{"architecture", {"cluster"}},
+                                                               {"command", {}},
+                                                               {"configuration", {}},
+                                                               {"encoding", {}},
+                                                               {"max_nodes", {}},
+                                                               {"min_nodes", {}},
+                                                               {"nodelist", {"method", "number"}},
+                                                               {"role", {}},
+                                                               {"success_codes", {}},
+                                                               {"timeout", {"scale"}},
+                                                               {"version", {}}};
+
 // FILE in the text stands for the description's path.
 void warn(const std::string& text, const std::string& path) {
     ErrorLog(log::WARNING) << str::replace(text, "FILE", path);
 }
 
 // Counts are 16 bits wide; of a larger one the low bits remain. 0 for what is no number.
-std::uint16_t count(xmlNode* element) {
+template <class Count>
+void read_count(xmlNode* element, const std::string& path, Count& count) {
     const double value = xmlXPathCastNodeToNumber(element);
-    return std::abs(value) <= std::numeric_limits<std::int32_t>::max() ? std::int32_t(value) : 0;
+    count = std::abs(value) <= std::numeric_limits<std::int32_t>::max() ? Count(std::int32_t(value))
+                                                                        : 0;
+    if (count != value)
+        ErrorLog(log::WARNING) << "The " << xml::char_to_str(element->name) << " in '" << path
+                               << "' can't be \"" << xml::get_content(element)
+                               << "\", which counts as " << count << ".";
 }
 
 void read_architecture(xmlNode* element, const std::string& path, provider_config& provider) {
@@ -69,16 +90,18 @@ void read_encoding(xmlNode* element, const std::string& path, provider_config& p
         warn("Unknown encoding element in 'FILE'. Using the default instead.", path);
 }
 
-void read_max_nodes(xmlNode* element, const std::string&, provider_config& provider) {
-    provider.max_nodes = count(element);
+void read_max_nodes(xmlNode* element, const std::string& path, provider_config& provider) {
+    read_count(element, path, provider.max_nodes);
 }
 
-void read_min_nodes(xmlNode* element, const std::string&, provider_config& provider) {
-    provider.min_nodes = count(element);
+void read_min_nodes(xmlNode* element, const std::string& path, provider_config& provider) {
+    read_count(element, path, provider.min_nodes);
 }
 
-void read_version(xmlNode* element, const std::string&, provider_config& provider) {
-    provider.version = std::int16_t(count(element));
+void read_version(xmlNode* element, const std::string& path, provider_config& provider) {
+    std::int16_t version = 0;
+    read_count(element, path, version);
+    provider.version = version;
 }
 
 void read_timeout(xmlNode* element, const std::string& path, provider_config& provider) {
@@ -90,7 +113,8 @@ void read_timeout(xmlNode* element, const std::string& path, provider_config& pr
     std::string scale;
     if (xml::get_attr(element, "scale", scale) && !look_up(SCALE_MAP_T, scale, provider.scale))
         ErrorLog(log::WARNING) << "Timeout scaling option '" << scale
-                               << "' did not match known options, using default scaling value";
+                               << "' did not match known options, using default scaling value: "
+                               << path;
 }
 
 void read_nodelist(xmlNode* element, const std::string& path, provider_config& provider) {
@@ -131,6 +155,22 @@ std::vector<xmlNode*> find_setting(const xml::File& file, const std::string& nam
     return xml::find_all(file.document(), "//configuration/" + name);
 }
 
+void name_unknown_words(const xml::File& file, const std::string& path) {
+    for (const xmlNode* element : find_setting(file, "*")) {
+        const std::string name = xml::char_to_str(element->name);
+        const auto known = elements.find(name);
+        if (known == elements.end()) {
+            warn("Unknown element <" + name + "> in 'FILE'. It has no effect.", path);
+            continue;
+        }
+        for (const auto& [attribute, value] : xml::get_attrs(element))
+            if (!known->second.contains(attribute))
+                warn("Unknown attribute " + attribute + " of <" + name +
+                         "> in 'FILE'. It has no effect.",
+                     path);
+    }
+}
+
 // Success is 0, and what the description adds.
 void read_success_codes(const xmlNode* root, const std::string& path, provider_config& provider) {
     provider.success_codes.insert(0);
@@ -139,12 +179,14 @@ void read_success_codes(const xmlNode* root, const std::string& path, provider_c
         try {
             std::size_t used = 0;
             const int code = std::stoi(text, &used);
-            if (used == text.size())
+            if (used == text.size()) {
                 provider.success_codes.insert(code);
-        } catch (const std::logic_error&) {
-            ErrorLog(log::WARNING) << "Invalid value " << text << " for succesfull exit code in "
-                                   << path << ", ignoring";
+                continue;
+            }
+        } catch (const std::logic_error&) { // no number, or none that fits
         }
+        ErrorLog(log::WARNING) << "Invalid value " << text << " for succesfull exit code in "
+                               << path << ", ignoring";
     }
 }
 
@@ -210,6 +252,7 @@ bool read_description(const std::string& path, const Config& config, provider_co
         return false;
     }
     read_success_codes(file.root(), path, provider);
+    name_unknown_words(file, path);
     return read_roles(file, path, provider) && check(provider);
 }
 

@@ -74,11 +74,10 @@ int ConfigParser::parse_postproc_table_config(Config& config, const std::string&
     int result = 1;
     for (const std::string& path : files) {
         ErrorLog(log::DEBUG) << "Postprocessor config file: " << path;
+        if (const xml::File any(path); any && xml::char_to_str(any.root()->name) != "tables")
+            continue;
         const xml::File file(path, schema);
         if (!file) {
-            const xml::File other(path);
-            if (other && xml::char_to_str(other.root()->name) != "tables")
-                continue;
             ErrorLog(log::ERROR) << "Failed to open and validate xml " << path;
             throw log::AlreadyLogged();
         }

@@ -4,6 +4,7 @@
 #include "pimmet/tags.h"
 #include "pimmet/xml.h"
 #include "preprocessor/provider_options.h"
+#include "setting_values.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
@@ -83,7 +84,7 @@ bool FwdLoader::recurse_fwd(const std::string& path) {
 
 FwdNode::ptr_type FwdLoader::node_of(const std::string& path) {
     const std::string full_path =
-        fs::abspath(path.starts_with('/') ? path : defaults_.default_cfg_dir + "/" + path);
+        real_path(path.starts_with('/') ? path : defaults_.default_cfg_dir + "/" + path);
     std::shared_ptr<Fwd>& fwd = all_.fwds[full_path];
     if (!fwd) {
         fwd = std::make_shared<Fwd>();

@@ -76,11 +76,17 @@ bool print_fwds_rules(const std::string& name, Config& config, const FWDParser& 
     return true;
 }
 
-// Every file of the folder is one, whatever its name ends in.
+// What editors leave beside a file.
+bool is_leftover(const std::string& path) {
+    return str::remove_path(path).starts_with('.') || path.ends_with('~');
+}
+
+// Every other file of the folder is one, whatever its name ends in.
 void print_fwds_list(const std::string& root) {
     std::vector<KESTA_2_18::strings::ustring8> files;
     KESTA_2_18::system::get_directory_files(
         KESTA_2_18::strings::ustring8(root + util::CommonConstants::DEFAULT_FWD_PATH()), files);
+    std::erase_if(files, is_leftover);
     if (!files.empty())
         log::OutputLog() << gorv::util::EngineHelper::format_header();
 

@@ -4,12 +4,13 @@
 #include "pimmet/host_names.h"
 #include "pimmet/nodelist.h"
 #include "pimmet/xml.h"
-#include "trindle/files.h"
+#include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 #include <optional>
 #include <utility>
@@ -53,13 +54,18 @@ std::optional<std::vector<Node>> parse_node_group(const xmlNode* group, const Co
 
 bool read_group(const xmlNode* element, Config& config) {
     ClusterDefinition group;
-    if (!xml::get_attr(element, "name", group.subcluster))
+    if (!xml::get_attr(element, "name", group.subcluster)) {
+        ErrorLog(log::WARNING) << place_of(element) << "A node group without a name has no effect.";
         return true;
+    }
     const auto nodes = parse_node_group(element, config);
     if (!nodes)
         return false;
-    if (nodes->empty())
+    if (nodes->empty()) {
+        ErrorLog(log::WARNING) << place_of(element) << "The node group " << group.subcluster
+                               << " has no nodes.";
         return true;
+    }
     for (const Node& node : *nodes)
         group.insert_node_instance(node);
 
@@ -119,7 +125,7 @@ bool parse_fwd_node(const xmlNode* element, Config& config, std::set<std::string
                              << "was not found for this run. No filtering done.\n";
         return true;
     }
-    const std::string path = fs::abspath(process_fwd(config, name));
+    const std::string path = real_path(process_fwd(config, name));
     if (!paths.insert(path).second) {
         log::OutputLog() << "ERROR: The framework definition " << name
                          << " has been declared multiple times in the node group file.\n"
@@ -129,11 +135,20 @@ bool parse_fwd_node(const xmlNode* element, Config& config, std::set<std::string
         return false;
     }
     auto& groups = config.common_opts.subcluster_mapping;
-    if (const auto fwd = copy_of_fwd(path, config))
-        for (const std::string& group :
-             xml::get_str_list(xml::get_child_node(element, "nodegroups"), "group"))
-            if (const auto found = groups.find(group); found != groups.end())
-                found->second->mappedFwd.insert(fwd);
+    const auto fwd = copy_of_fwd(path, config);
+    if (!fwd) { // it may be part of another run
+        if (std::error_code error; !std::filesystem::exists(path, error))
+            ErrorLog(log::WARNING)
+                << place_of(element) << "There is no framework definition " << path;
+        return true;
+    }
+    for (const std::string& group :
+         xml::get_str_list(xml::get_child_node(element, "nodegroups"), "group"))
+        if (const auto found = groups.find(group); found != groups.end())
+            found->second->mappedFwd.insert(fwd);
+        else
+            ErrorLog(log::WARNING) << place_of(element) << "There is no node group " << group
+                                   << " to run " << name << ".";
     return true;
 }
 
@@ -256,7 +271,10 @@ int NodeGroupParser::parse_group_file(Config& config) {
         ErrorLog(log::ERROR) << "Failed to open and validate group file " << path << "\n";
         return 1;
     }
-    if (!has_subclusters(config))
+    if (has_subclusters(config))
+        ErrorLog(log::WARNING) << "The node groups of " << path
+                               << " have no effect, as the node file names subclusters.";
+    else
         for (const xmlNode* group : xml::get_child_nodes(file.root(), "nodegroup"))
             if (!read_group(group, config))
                 return 1;

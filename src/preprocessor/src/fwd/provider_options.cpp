@@ -8,6 +8,7 @@
 #include <libxml/xpath.h>
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 namespace gorv::preproc {
@@ -23,16 +24,16 @@ struct Owner {
     std::string optionset;
 };
 
-std::string known_scale(const std::string& scale, const Owner& owner) {
+std::string known_scale(const std::string& scale, const Owner& owner, const xmlNode* element) {
     if (SCALE_MAP_T.contains(scale))
         return scale;
     ErrorLog record(log::WARNING);
-    record << "Timeout scaling option '" << scale
+    record << place_of(element) << "Timeout scaling option '" << scale
            << "' did not match known options, using default scaling value";
     if (!owner.provider.empty())
         record << ", for provider " << owner.provider;
     if (!owner.optionset.empty())
-        record << "with option set ," << owner.optionset << "\n";
+        record << "with option set ," << owner.optionset;
     return "constant";
 }
 
@@ -40,7 +41,7 @@ void read_timeout(const xmlNode* element, option_vars_type& vars, const Owner& o
     std::string scale;
     const bool scaled = xml::get_attr(element, "scale", scale);
     if (scaled)
-        scale = known_scale(scale, owner);
+        scale = known_scale(scale, owner, element);
 
     const std::string text = xml::get_content(element);
     const std::string number = str::stripws(text);
@@ -59,12 +60,12 @@ void read_timeout(const xmlNode* element, option_vars_type& vars, const Owner& o
         return;
     }
     ErrorLog record(level);
-    record << "Timeout specification";
+    record << place_of(element) << "Timeout specification";
     if (!owner.provider.empty())
         record << " for provider " << owner.provider;
     if (!owner.optionset.empty())
         record << ", with option set " << owner.optionset;
-    record << " is invalid, with the given value of, " << text << " and will be ignored\n";
+    record << " is invalid, with the given value of, " << text << " and will be ignored";
 }
 
 option_vars_type get_option_variables(const xmlNode* element, const Owner& owner) {
@@ -82,6 +83,7 @@ option_vars_type get_option_variables(const xmlNode* element, const Owner& owner
             vars[name] = str::stripws(value);
         else
             ErrorLog(log::WARNING)
+                << place_of(child)
                 << "Environment variables intended to be passed to providers should not contain "
                    "double quotes. The value <"
                 << value << "> will be ignored.";
@@ -97,6 +99,7 @@ provider_optionsets_type read_optionsets(const xmlNode* provider, const std::str
         ProviderOptionset set;
         if (!xml::get_attr(element, "id", set.attributes.id)) {
             ErrorLog(log::WARNING)
+                << place_of(element)
                 << "Unable to find ID for optionset. Options will be ignored for provider "
                 << str::upper(name);
             continue;
@@ -159,8 +162,12 @@ std::string configuration_conversion_helper(const option_vars_type& vars,
 void update_provider_options(Config& config, xmlDoc* options) {
     const std::vector<xmlNode*> found = xml::find_all(options, "//collector/provider");
     const xmlNode* providers = found.empty() ? nullptr : found.front();
+    std::set<std::string> described;
     for (const xmlNode* element : xml::elements(providers)) {
         const std::string name = xml::char_to_str(element->name);
+        if (!described.insert(str::upper(name)).second)
+            ErrorLog(log::WARNING) << place_of(element) << "The provider " << name
+                                   << " stands here a second time. Only one of both counts.";
         // Of a provider that is described twice, the first description counts.
         config.collect_config.provider_config_params[str::upper(name)] =
             read_optionsets(xml::get_child_node(providers, name), name);

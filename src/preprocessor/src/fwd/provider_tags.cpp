@@ -2,6 +2,7 @@
 #include "pimmet/xml.h"
 #include "preprocessor/provider_description.h"
 #include "preprocessor/provider_options.h"
+#include "setting_values.h"
 #include "trindle/files.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
@@ -72,6 +73,18 @@ bool read_option_file(const xmlNode* element, Config& config) {
     return check_ids(config.collect_config.provider_config_params, path);
 }
 
+// False when results would be stored under another name, where nobody finds them.
+bool check_names(const std::vector<std::string>& names) {
+    constexpr std::size_t most = sizeof provider::header::name - 1;
+    for (const std::string& name : names)
+        if (name.size() > most) {
+            ErrorLog(log::ERROR) << "The name of a provider can't be longer than " << most
+                                 << " letters: " << name;
+            return false;
+        }
+    return true;
+}
+
 void log_names(const std::vector<std::string>& names) {
     const std::set<std::string> sorted(names.begin(), names.end());
     if (!sorted.empty())
@@ -87,6 +100,8 @@ bool parse_provider_tag(xmlNode* providers, Fwd& fwd, Config& config) {
     const std::vector<std::string> names = xml::get_str_list(providers, "provider");
     if (names.empty())
         return true;
+    if (!check_names(names))
+        return false;
 
     Fwd::provider_group group;
     group.insert_attribute("dependency_type", "non-blocking");
@@ -111,6 +126,8 @@ bool parse_provider_tag(xmlNode* standard_providers, Config& config) {
         return false;
     const std::string& root = config.layer_config.install_path;
     const std::vector<std::string> names = xml::get_str_list(standard_providers, "provider");
+    if (!check_names(names))
+        return false;
     for (const std::string& name : names) {
         if (config.common_opts.m_provider_configs.contains(name))
             continue;
@@ -119,7 +136,7 @@ bool parse_provider_tag(xmlNode* standard_providers, Config& config) {
         info.provider_name = name;
         info.provider_path = root + installed::PROVIDERS;
         info.provider_aux_path = root + installed::PROVIDER_AUXILIARY;
-        info.provider_cfg_file = fs::abspath(info.provider_path + "/" + name + ".xml");
+        info.provider_cfg_file = real_path(info.provider_path + "/" + name + ".xml");
         if (read_provider_description(*provider, info.provider_cfg_file, config,
                                       info.provider_aux_path) != 0)
             return false;

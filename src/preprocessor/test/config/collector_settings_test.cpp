@@ -53,6 +53,21 @@ TEST_F(CollectorSettings, KeepWhatTheFileDoesNotSay) {
               root + "/etc/providers/cpuinfo.xml");
 }
 
+TEST_F(CollectorSettings, WhatHasNoEffectIsNamed) {
+    log::LOG_LEVEL = log::WARNING;
+    const std::pair<const char*, const char*> cases[] = {
+        {"<timeout>soon</timeout>",
+         "/gorv.xml:1: The timeout of the collector is no number of seconds: soon\n"},
+        {"<timeout>90</timeout><timeout>80</timeout>",
+         "This <timeout> has no effect, only the first one has.\n"},
+        {"<provider/>", "This <provider> has no effect: options of providers stand in a file"},
+    };
+    for (const auto& [collector, expected] : cases) {
+        EXPECT_EQ(read(collector), 0);
+        EXPECT_THAT(errors, HasSubstr(expected));
+    }
+}
+
 // An embedding program sets them before a run.
 TEST_F(CollectorSettings, PathsAndInterfaceThatAreSetBeatTheFile) {
     CollectConfig& collect = config.collect_config;

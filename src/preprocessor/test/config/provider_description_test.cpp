@@ -33,10 +33,11 @@ const std::string command = "<command>free</command>";
 } // namespace
 
 TEST_F(ProviderDescription, EveryElementSetsWhatItIsFor) {
+    log::LOG_LEVEL = log::WARNING;
     const std::string long_command(3000, 'x');
     ASSERT_EQ(parse("<command>" + long_command + R"(</command>
         <encoding>base64</encoding><min_nodes>2</min_nodes><max_nodes> 16 </max_nodes>
-        <success_codes><entry>3</entry><entry> 4</entry><entry>5x</entry></success_codes>
+        <success_codes><entry>3</entry><entry> 4</entry></success_codes>
         <version>7</version><role>compute</role><role/>
         <timeout scale="linear">90.7</timeout><nodelist method="round_robin" number="all"/>
         <architecture cluster="uniform">x86_64</architecture>)"),
@@ -97,7 +98,13 @@ TEST_F(ProviderDescription, OddSettingsAreNamedAndLeftOut) {
         {"<nodelist number='-3'/>", " in FILE. Valid values are positive integers,"},
         {"<success_codes><entry>abc</entry></success_codes>",
          "Invalid value abc for succesfull exit code in FILE, ignoring"},
+        {"<success_codes><entry>5x</entry></success_codes>", "Invalid value 5x for succesfull"},
         {"<command>other</command>", "Multiple command elements in 'FILE'. Using first one."},
+        {"<version>abc</version>", "version in 'FILE' can't be \"abc\", which counts as 0.\n"},
+        {"<version>1.5</version>", "version in 'FILE' can't be \"1.5\", which counts as 1.\n"},
+        {"<min_nodes>abc</min_nodes>", "min_nodes in 'FILE' can't be \"abc\", which counts as 0."},
+        {"<timout>90</timout>", "Unknown element <timout> in 'FILE'. It has no effect.\n"},
+        {"<timeout scal='linear'>90</timeout>", "Unknown attribute scal of <timeout> in 'FILE'."},
     };
     for (const auto& [content, warning] : cases) {
         EXPECT_EQ(parse(command + content), 0);

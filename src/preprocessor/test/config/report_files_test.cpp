@@ -114,6 +114,25 @@ TEST_F(ReportFiles, ExpectedValuesMayDependOnAnotherSlot) {
             Pair("expected-freq",
                  ElementsAre(Pair("model", ElementsAre(Pair("X", "2.5"), Pair("Y", "3.0")))))));
 
+    // A rule passes over what it can't compare.
+    log::LOG_LEVEL = log::WARNING;
+    options.CLIPS_type_map = {{"freq", templates::DataPt_TYPES::TYPE_DOUBLE},
+                              {"cores", templates::DataPt_TYPES::TYPE_MULTI},
+                              {"label", templates::DataPt_TYPES::TYPE_STRING}};
+    options.CLIPS_data_type_map = {{"cores", templates::DataPt_TYPES::TYPE_LONG}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"<freq>2.5</freq><cores> 8 </cores><label>7</label><other>x</other>", ""},
+        {"<freq>fast</freq>", "The expected freq is no number: fast\n"},
+        {"<cores>10 000</cores>", "The expected cores is no whole number: 10 000\n"},
+        {"<other>7</other>", "The expected other is no number for the rules, as CLIPS_type_map.xml "
+                             "has no type for it.\n"},
+    };
+    for (const auto& [slots, warning] : cases) {
+        EXPECT_EQ(read_values("<DISK>" + std::string(slots) + "</DISK>"), 0);
+        EXPECT_EQ(errors, *warning ? path + ":1: " + warning : "");
+    }
+    log::LOG_LEVEL = log::ERROR;
+
     EXPECT_EQ(read_values("<A/><CPU><freq/></CPU>"), 1);
     EXPECT_EQ(errors, "XML validation failed: <freq> tag cannot be empty in:" + path + "\n");
     EXPECT_EQ(cpu.slots.size(), 2);

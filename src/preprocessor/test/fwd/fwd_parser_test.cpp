@@ -78,8 +78,7 @@ TEST_F(Definitions, AProviderWithoutADescriptionIsNamedOnce) {
 
 TEST_F(Definitions, AreRefusedWithAClearRecord) {
     const struct {
-        const char* elements;
-        std::string expected;
+        std::string elements, expected;
     } cases[] = {
         {"<includes><include>fwd/b.xml</include></includes>",
          "\n Circular depedency detected for " + root + "/etc/fwd/x.xml in " + root +
@@ -98,6 +97,8 @@ TEST_F(Definitions, AreRefusedWithAClearRecord) {
          "Could not validate the xml file\n:" + root +
              "/etc/providers/none.xml\n"
              "Failed to parse provider tag in framework definition\n"},
+        {"<providers><provider>" + std::string(64, 'x') + "</provider></providers>",
+         "The name of a provider can't be longer than 63 letters: xxx"},
         {"<postproc_extensions path='$(x)'/>",
          "Failed to parse postproc_extensions tag from framework\n"
          "Failed to parse postprocessor extension tag in framework definition\n"},
@@ -213,6 +214,8 @@ TEST_F(Definitions, TwoOptionSetsOfAProviderNeedDifferentIds) {
 TEST_F(Definitions, ListingNamesThemByFolder) {
     write("etc/fwd/site/gpu.v2.xml", "");
     write("etc/fwd/a", "");
+    write("etc/fwd/.#b.xml", "");
+    write("etc/fwd/b.xml~", "");
     std::filesystem::remove(root + "/etc/fwd/health_base.xml");
     write_fwd("b", "");
     print("list");

@@ -117,6 +117,10 @@ TEST_F(NodeGroups, FaultsAreNamed) {
         {group("x", "$(reboot)"), 1, "Failed to open and validate group file ", 0},
         {gpu + group("gpu", "n4"), 0, "Failed to add gputo list of groups\n", 1},
         {group("All", "n4") + fwd("all", "All"), 0, "Failed to add Allto list of groups\n", 0},
+        {gpu + "<nodegroup/>", 0, "/groups.xml:1: A node group without a name has no effect.\n", 1},
+        {gpu + "<nodegroup name='x'/>", 0, "The node group x has no nodes.\n", 1},
+        {gpu + fwd("disk", "gqu"), 0, "There is no node group gqu to run disk.\n", 1},
+        {gpu + fwd("dsk", "gpu"), 0, "There is no framework definition " + root, 1},
         {gpu + "<fwd/>", 0, "The framework definition: was not found for this run.", 1},
         {gpu + "<nodegroup name='x'><nodefiles><path>none</path></nodefiles></nodegroup>", 1,
          "Please check the hostfile included by the <nodefiles> tag in: " + root + "/groups.xml\n",
@@ -126,6 +130,7 @@ TEST_F(NodeGroups, FaultsAreNamed) {
              "/etc/fwd/disk.xml has been declared multiple times in the node group file.\n",
          0},
     };
+    log::LOG_LEVEL = log::WARNING;
     for (const auto& [text, result, expected, count] : cases) {
         config.common_opts.subcluster_mapping.clear();
         EXPECT_EQ(read(text), result) << text;

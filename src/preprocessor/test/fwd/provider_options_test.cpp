@@ -75,6 +75,7 @@ TEST_F(ProviderOptions, BadOnesAreLeftOutWithAWarning) {
         {"<timeout>99999999999999999999</timeout>", "Timeout specification is invalid",
          "None 0 0 "},
         {"<timeout/>", "Timeout specification is invalid", "None 0 0 "},
+        {"</cpu-x><cpu-x><a>1</a>", "The provider cpu-x stands here a second time.", "None 0 0 "},
         {"<timeout scale='Linear'>45</timeout>",
          "Timeout scaling option 'Linear' did not match known options, using default scaling "
          "value\n",
@@ -83,6 +84,7 @@ TEST_F(ProviderOptions, BadOnesAreLeftOutWithAWarning) {
     log::LOG_LEVEL = log::WARNING;
     for (const auto& [elements, expected, set] : cases) {
         EXPECT_THAT(sets(elements), ElementsAre(set)) << elements;
+        EXPECT_THAT(errors, testing::StartsWith(root + "/options.xml:1: "));
         EXPECT_THAT(errors, HasSubstr(expected));
     }
 }
