@@ -1,6 +1,7 @@
 #include "config/analyzer_settings.h"
 
 #include "pimmet/xml.h"
+#include "setting_values.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
@@ -82,8 +83,14 @@ void parse_xml_suppressions(const xmlNode* parent, std::vector<Suppression>& sup
 
 void parse_tag_config(const xmlNode* analyzer, Config& config) {
     const xmlNode* parameters = xml::get_child_node(analyzer, "config");
-    if (!parameters)
+    const xmlNode* suppressions = xml::get_child_node(analyzer, "suppressions");
+    if (!parameters) {
+        if (!xml::elements(suppressions).empty())
+            log::ErrorLog(log::ERROR) << place_of(suppressions)
+                                      << "The suppressions don't count without a <config> "
+                                         "element, which may be empty.";
         return;
+    }
     std::vector<ConfigParam> from_file;
     parse_xml_config(parameters, from_file);
     // Of equal names the last one counts: the file's beats the command line's, but not that of
@@ -91,8 +98,7 @@ void parse_tag_config(const xmlNode* analyzer, Config& config) {
     auto& all = config.layer_config.config_params;
     all.insert(config.common_opts.api_ctrl_enabled ? all.begin() : all.end(), from_file.begin(),
                from_file.end());
-    parse_xml_suppressions(xml::get_child_node(analyzer, "suppressions"),
-                           config.a_opts.suppressions);
+    parse_xml_suppressions(suppressions, config.a_opts.suppressions);
 }
 
 void settle_data_age(Config& config) {

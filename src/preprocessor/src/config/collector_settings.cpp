@@ -42,8 +42,6 @@ void read_provider_timeout(const xmlNode* root, CollectConfig& collect) {
     take_word(SCALE_MAP_T, scale, collect.scale, "The scale of the collector's timeout");
 }
 
-} // namespace
-
 // Of what stands twice the first counts. Options of providers have a file of their own.
 void name_unused_settings(const xmlNode* root) {
     std::set<std::string> used;
@@ -58,6 +56,8 @@ void name_unused_settings(const xmlNode* root) {
                                            : ", only the first one has.");
         }
 }
+
+} // namespace
 
 int read_config(Config& config, const std::string& path) try {
     const xml::File file(path, config.common_opts.configxsd);

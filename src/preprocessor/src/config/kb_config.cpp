@@ -5,6 +5,7 @@
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
+#include <set>
 #include <stdexcept>
 
 namespace gorv::preproc {
@@ -12,7 +13,6 @@ namespace gorv::preproc {
 namespace {
 
 using log::ErrorLog;
-
 using templates::DataPt_TYPES;
 
 bool is_number(const std::string& text, DataPt_TYPES type) try {
@@ -80,9 +80,13 @@ int ConfigParser::parse_kb_config(Config& config, const std::string& schema) {
             ErrorLog(log::ERROR) << "Failed to open and validate xml " << path;
             return 1;
         }
+        std::set<std::string> classes;
         for (const xmlNode* element : xml::elements(file.root())) {
             Solution solution;
             solution.name = xml::char_to_str(element->name);
+            if (!classes.insert(solution.name).second)
+                ErrorLog(log::WARNING) << place_of(element) << "The class " << solution.name
+                                       << " stands here again. Only the last one counts.";
             if (!read_slots(element, path, config.post_opts, solution.slots))
                 return 1;
             config.post_opts.expected_data[solution.name] = solution;

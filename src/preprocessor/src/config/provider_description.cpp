@@ -199,13 +199,21 @@ bool read_roles(const xml::File& file, const std::string& path, provider_config&
     if (provider.roles_to_run_on.empty())
         for (const auto& [role, bit] : node::role_str_map)
             provider.roles_to_run_on.insert(role);
-    if (provider.min_nodes >= 2 || std::ranges::any_of(provider.roles_to_run_on, [](auto& role) {
-            return node::role_str_map.contains(role);
-        }))
-        return true;
-    ErrorLog(log::ERROR) << "No known role in '" << path
-                         << "'. Roles of one's own count only for providers across nodes.";
-    return false;
+    const auto counts = [&](const std::string& role) {
+        return provider.min_nodes >= 2 || node::role_str_map.contains(role);
+    };
+    if (std::ranges::none_of(provider.roles_to_run_on, counts)) {
+        ErrorLog(log::ERROR) << "No known role in '" << path
+                             << "'. Roles of one's own count only for providers across nodes.";
+        return false;
+    }
+    for (const std::string& role : provider.roles_to_run_on)
+        if (!counts(role))
+            warn("Unknown role " + role +
+                     " in 'FILE'. It has no effect: roles of one's own count "
+                     "only for providers across nodes.",
+                 path);
+    return true;
 }
 
 // Whether the settings fit together.

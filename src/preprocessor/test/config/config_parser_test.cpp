@@ -8,6 +8,7 @@ using preproc::ConfigParser;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -143,6 +144,17 @@ TEST_F(MainConfiguration, ParametersAndSuppressions) {
     EXPECT_EQ(suppressions[1].confidence, 50);
     EXPECT_EQ(suppressions[2].severity, -1);
     EXPECT_EQ(suppressions[2].confidence, 0);
+}
+
+TEST_F(MainConfiguration, NamesWhatItLacks) {
+    const std::string suppressions = "<suppressions><suppress><id>a</id></suppress></suppressions>";
+    EXPECT_EQ(parse("<analyzer><config/>" + suppressions + "</analyzer>"), 0);
+    EXPECT_THAT(errors, Not(HasSubstr("suppressions")));
+    EXPECT_EQ(parse("<analyzer>" + suppressions + "</analyzer>"), 0);
+    EXPECT_THAT(errors, HasSubstr("gorv.xml:1: The suppressions don't count without a <config>"));
+    config.common_opts.configxsd = "/none.xsd";
+    EXPECT_EQ(parse(""), 1);
+    EXPECT_THAT(errors, HasSubstr("No schema can be read from /none.xsd\n"));
 }
 
 // One that was understood as "any" would hide critical findings.

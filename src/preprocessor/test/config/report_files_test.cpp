@@ -126,6 +126,7 @@ TEST_F(ReportFiles, ExpectedValuesMayDependOnAnotherSlot) {
         {"<cores>10 000</cores>", "The expected cores is no whole number: 10 000\n"},
         {"<other>7</other>", "The expected other is no number for the rules, as CLIPS_type_map.xml "
                              "has no type for it.\n"},
+        {"</DISK><DISK>", "The class DISK stands here again. Only the last one counts.\n"},
     };
     for (const auto& [slots, warning] : cases) {
         EXPECT_EQ(read_values("<DISK>" + std::string(slots) + "</DISK>"), 0);
