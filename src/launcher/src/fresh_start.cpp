@@ -1,7 +1,5 @@
 #include "fresh_start.h"
 
-#include "trindle/strings.h"
-
 #include <sched.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
@@ -9,7 +7,10 @@
 
 #include <algorithm>
 #include <array>
-#include <vector>
+#include <cstdint>
+#include <cstdlib>
+#include <fstream>
+#include <map>
 
 namespace {
 
@@ -20,17 +21,57 @@ int count(const Processors& processors) {
     return CPU_COUNT_S(sizeof processors, processors.data());
 }
 
-// The soft limit, but no less than usual and no more than allowed.
-std::string at_least(rlim_t usual, __rlimit_resource resource, rlim_t unit) {
-    rlimit limit{};
-    getrlimit(resource, &limit);
-    const rlim_t value = std::min(std::max(limit.rlim_cur, usual), limit.rlim_max);
-    return value == RLIM_INFINITY ? "unlimited" : std::to_string(value / unit);
+struct Limit {
+    char option; // of bash's ulimit, which counts in units of so many
+    __rlimit_resource resource;
+    rlim_t unit;
+    bool is_rare = false; // nobody limits it for all, but a batch job may have it
+};
+
+constexpr Limit LIMITS[] = {
+    {'t', RLIMIT_CPU, 1, true},    {'f', RLIMIT_FSIZE, 1024, true}, {'d', RLIMIT_DATA, 1024, true},
+    {'m', RLIMIT_RSS, 1024, true}, {'v', RLIMIT_AS, 1024, true},    {'c', RLIMIT_CORE, 1024},
+    {'i', RLIMIT_SIGPENDING, 1},   {'l', RLIMIT_MEMLOCK, 1024},     {'n', RLIMIT_NOFILE, 1},
+    {'q', RLIMIT_MSGQUEUE, 1},     {'s', RLIMIT_STACK, 1024},       {'u', RLIMIT_NPROC, 1},
+};
+
+// What /proc tells of a process, by name.
+using Status = std::map<std::string, std::string>;
+
+Status read_status(const std::string& id) {
+    Status status;
+    std::ifstream file("/proc/" + id + "/status"), login("/proc/" + id + "/sessionid");
+    for (std::string line; std::getline(file, line);)
+        if (const std::size_t colon = line.find(":\t"); colon != line.npos)
+            status[line.substr(0, colon)] = line.substr(colon + 2);
+    std::getline(login, status["login"]);
+    return status;
+}
+
+// The outermost process of this user and login: it still has what the login began with.
+Status find_first_process() {
+    Status first = read_status("self");
+    // These two change their own limits, but not those of what they start.
+    for (Status next = first; next["Uid"] == first["Uid"] && next["login"] == first["login"] &&
+                              next["Name"] != "sudo" && next["Name"] != "systemd";
+         next = read_status(next["PPid"]))
+        first = next;
+    return first;
+}
+
+// Whether this process may have so high a limit.
+bool may_have(rlim_t value, __rlimit_resource resource, const rlimit& own) {
+    const rlimit higher{own.rlim_cur, value};
+    if (value <= own.rlim_max)
+        return true;
+    const bool good = setrlimit(resource, &higher) == 0;
+    setrlimit(resource, &own);
+    return good;
 }
 
 } // namespace
 
-std::string start_afresh() {
+std::vector<std::string> start_afresh() {
     std::vector<std::string> kept;
 
     setpriority(PRIO_PROCESS, 0, 0);
@@ -54,14 +95,31 @@ std::string start_afresh() {
     constexpr int this_thread = 1;
     syscall(SYS_ioprio_set, this_thread, 0, 0);
     syscall(SYS_set_mempolicy, 0, nullptr, 0);
-    return gorv::str::vect_to_str(kept, ", ");
+    return kept;
 }
 
-std::string fresh_limits() {
-    // Nobody limits the first five for all, so root may lift them altogether.
-    return "{ for limit in t f d m v; do ulimit -$limit unlimited || ulimit -S$limit hard; done; "
-           "for limit in l u i q; do ulimit -S$limit hard; done; ulimit -Sn " +
-           at_least(1024, RLIMIT_NOFILE, 1) + "; ulimit -Ss " +
-           at_least(8 << 20, RLIMIT_STACK, 1024) +
-           "; echo 0 >/proc/self/oom_score_adj; } 2>/dev/null; ";
+FreshShell fresh_shell() {
+    Status first = find_first_process();
+    const bool has_login = first["login"] != std::to_string(UINT32_MAX);
+    FreshShell shell{
+        "{ cd ~ || cd /; umask " + first["Umask"] + "; echo 0 >/proc/self/oom_score_adj; ", {}};
+    for (const auto& [option, resource, unit, is_rare] : LIMITS) {
+        const auto text = [unit = unit](rlim_t value) {
+            return value == RLIM_INFINITY ? "unlimited" : std::to_string(value / unit);
+        };
+        rlimit own{}, usual{};
+        getrlimit(resource, &own);
+        if (prlimit(std::atoi(first["Pid"].c_str()), resource, nullptr, &usual) != 0)
+            usual = own;
+        if (!has_login) // its first process may be a service with limits of its own
+            usual.rlim_cur = is_rare ? RLIM_INFINITY : std::min(usual.rlim_cur, own.rlim_max);
+        const std::string soft = std::string("ulimit -S") + option + " ",
+                          both = std::string("ulimit -") + option + " ";
+        shell.commands += soft + text(usual.rlim_cur) + " || " + both + text(usual.rlim_cur) +
+                          " || " + soft + "hard; ";
+        if (!may_have(usual.rlim_cur, resource, own))
+            shell.kept.push_back(both + text(own.rlim_max));
+    }
+    shell.commands += "} 2>/dev/null; ";
+    return shell;
 }

@@ -116,22 +116,24 @@ private:
 
     Sessions sessions_;
     const Login login_;
-    const std::string limits_ = fresh_limits(); // before the collection raises its own
+    const FreshShell fresh_ = fresh_shell(); // before the collection raises its own limits
     std::once_flag kept_told_;
 };
 
 // Has a thread of its own, as it changes the thread's priority.
 Outcome Pdsh::run_here(const std::string& script, const std::string& node, std::time_t seconds,
                        bool as_user) {
-    if (const std::string kept = start_afresh(); !kept.empty())
+    std::vector<std::string> kept = start_afresh();
+    kept.insert(kept.end(), fresh_.kept.begin(), fresh_.kept.end());
+    if (!kept.empty())
         std::call_once(kept_told_, [&] {
-            log::ErrorLog(log::ERROR) << "The checks on this host run with " << kept
-                                      << ", as this command does, and may find it slower than it "
-                                         "is.";
+            log::ErrorLog(log::ERROR)
+                << "The checks on this host run with " << str::vect_to_str(kept, ", ")
+                << ", as this command does, and may find it slower or more limited than it is.";
         });
     // Before the user's own files are read, which may set others.
     std::vector<std::string> arguments = {
-        "env", "-i", "bash", "--norc", "-c", limits_ + "exec \"$@\"", "bash"};
+        "env", "-i", "bash", "--norc", "-c", fresh_.commands + "exec \"$@\"", "bash"};
     const std::string text = std::string("unset ") + Guard::VARIABLE +
                              "; GORV_NODE=" + str::shell_quote(node) + "; " + script;
     for (const std::string& argument :

@@ -4,6 +4,9 @@
 #include <spawn.h>
 #include <unistd.h>
 
+#include <filesystem>
+#include <system_error>
+
 namespace gorv::launcher {
 
 namespace {
@@ -24,6 +27,9 @@ int start_program(pid_t& id, std::vector<std::string> arguments, std::vector<std
     posix_spawn_file_actions_init(&actions);
     for (int i = 0; i < 3; ++i)
         posix_spawn_file_actions_adddup2(&actions, files[i], i);
+    // pdsh starts nothing in a folder that is gone.
+    if (std::error_code gone; std::filesystem::current_path(gone).empty())
+        posix_spawn_file_actions_addchdir_np(&actions, "/");
 
     // Commands that inherit ignored or blocked signals couldn't be ended by them.
     posix_spawnattr_t attributes;

@@ -6,9 +6,11 @@
 #include <pwd.h>
 #include <sched.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <chrono>
+#include <filesystem>
 #include <fstream>
 #include <future>
 #include <memory>
@@ -79,9 +81,9 @@ TEST_F(Launcher, SetsTheEnvironmentUp) {
     unsetenv("OUR_OWN");
 }
 
-// As on the other nodes, which know nothing of the caller's limits.
+// As on the other nodes, which know nothing of the caller's limits, umask and folder.
 TEST_F(Launcher, GivesCommandsAFreshStart) {
-    const std::string state = "grep Cpus_allowed_list /proc/$$/status; ulimit -St";
+    const std::string state = "grep Cpus_allowed_list /proc/$$/status; ulimit -St; umask; pwd";
     EXPECT_TRUE(launch(state));
     const std::string usual = detail;
 
@@ -91,9 +93,14 @@ TEST_F(Launcher, GivesCommandsAFreshStart) {
     CPU_SET(sched_getcpu(), &one);
     sched_setaffinity(0, sizeof one, &one);
     const SoftLimit time(RLIMIT_CPU, 5000);
+    const mode_t mask = umask(077);
+    const std::filesystem::path folder = std::filesystem::current_path();
+    std::filesystem::current_path(TemporaryDirectory() / ""); // which is gone at once
     launcher.reset(create(), destroy);
     EXPECT_TRUE(launch(state));
     EXPECT_EQ(detail, usual);
+    std::filesystem::current_path(folder);
+    umask(mask);
     sched_setaffinity(0, sizeof before, &before);
 }
 

@@ -82,8 +82,10 @@ void log_failure(ProviderStatus status, const provider_info& info) {
         log::ErrorLog(log::ERROR) << "Some other error running the provider";
 }
 
+// All that a runner prints counts towards what its launch may print.
 void log_result(const provider_output& result) {
     using provider::get_text;
+    const auto beginning = [](const std::string& text) { return text.substr(0, 1000); };
     if (log::LOG_LEVEL < log::DEBUG)
         return;
     const provider::header& header = result.header;
@@ -98,10 +100,11 @@ void log_result(const provider_output& result) {
                               << "\nversion: " << header.version
                               << "\nUser name: " << get_text(header.username) << "\nstdout ("
                               << header.stdout_size << " bytes): \n"
-                              << result.stdout << "\nstderr (" << header.stderr_size
+                              << beginning(result.stdout) << "\nstderr (" << header.stderr_size
                               << " bytes): \n"
-                              << result.stderr << "\nnodes (" << header.num_nodes << " nodes, "
-                              << header.nodes_csv_size << " bytes): " << result.nodes_csv << "\n";
+                              << beginning(result.stderr) << "\nnodes (" << header.num_nodes
+                              << " nodes, " << header.nodes_csv_size
+                              << " bytes): " << beginning(result.nodes_csv) << "\n";
 }
 
 class Runner {
