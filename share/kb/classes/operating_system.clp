@@ -73,12 +73,13 @@
 (defclass LARRAP-TOOL-SET (is-a TOOL_SET))
 
 ; Shells that work, side by side with what each of them printed, and those that are there but don't:
-; programs, and links to these.
+; programs, and links to these. unknown: those that were tried, without a result that can be read.
 (defclass SHELLS-TOOL-SET
   (is-a TOOL_SET)
   (multislot stdouts)
   (multislot broken)
-  (multislot broken-links))
+  (multislot broken-links)
+  (multislot unknown))
 
 ; Visualization tools, side by side with their versions and with what they printed besides.
 ; A version is none when the tool told none, invalid when it complained instead.

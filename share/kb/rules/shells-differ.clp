@@ -5,7 +5,7 @@
   (do-for-all-instances ((?node SHELLS-TOOL-SET)) TRUE
     (progn$ (?shell ?node:toolnames)
       (add-value ?node ?shell present))
-    (progn$ (?shell (create$ ?node:broken ?node:broken-links))
+    (progn$ (?shell (create$ ?node:broken ?node:broken-links ?node:unknown))
       (add-value ?node ?shell any))
     (add-value ?node "node" any)) ; it may have none
   (compare-collected (id "shells-differ")))

@@ -1,6 +1,7 @@
 #!/bin/sh
 # The environment that a clean login shell gives the user, one variable a line. Left out is
-# what differs from node to node, and what may be secret.
+# what differs from node to node, and what may be secret. What differs from login to login is "new at
+# each login". Last stands "unreadable FILE" where a login may know more than the user can read.
 LC_ALL=C
 export LC_ALL
 
@@ -9,19 +10,51 @@ export LC_ALL
 secret='(PASS|PASSWORD|PASSWD|PASSPHRASE|PWD|SECRET|TOKEN|CREDENTIAL|CRED|KEY|PW|OTP|AUTH|AUTHORIZATION|BEARER|COOKIE|JWT|\<PAT|_PAT)S?[0-9]*'
 
 # A login begins with what these files set.
+unreadable=
 set --
-while read -r variable; do
+for file in /etc/environment /etc/default/locale; do
+    if [ -r $file ]; then
+        set -- "$@" $file
+    elif [ -e $file ]; then
+        unreadable="unreadable $file"
+    fi
+done
+variables=$([ $# = 0 ] || "${0%/*}/login_files.sh" "$@")
+set --
+while IFS= read -r variable; do
     set -- "$@" "$variable"
 done <<END
-$(sed -nE "s/^[[:blank:]]*(export )?([A-Za-z_][A-Za-z0-9_]*=)[\"']?([^\"']*)[\"']?[[:blank:]]*\$/\2\3/p" \
-    /etc/environment /etc/default/locale 2>/dev/null)
+$variables
 END
+[ -n "$variables" ] || set --
 
 # What the user's profile prints mustn't get between the variables.
 user=$(id -un)
-env -i HOME="$HOME" USER="$user" LOGNAME="$user" ${1:+"$@"} \
-    bash -l -c 'env -0 >&3' 3>&1 >/dev/null </dev/null |
-    tr '\n\0' ' \n' |
+login() {
+    env -i HOME="$HOME" USER="$user" LOGNAME="$user" "$@" \
+        bash -l -c 'env -0 >&3' 3>&1 >/dev/null </dev/null |
+        tr '\n\0' ' \n'
+}
+
+# Two logins show what is new each time, also when that is the time. They run side by side, as some
+# take long. Of a list of folders the others stay.
+login "$@" | { sleep 1; login "$@"; echo; cat; } |
+    awk -F = '
+        function value(variable) { return substr(variable, index(variable, "=") + 1) }
+        function common(list, others,  folders, count, i, kept) {
+            count = split(list, folders, ":")
+            for (i = 1; i <= count; i++)
+                if (index(":" others ":", ":" folders[i] ":")) kept = kept ":" folders[i]
+            return substr(kept, 2)
+        }
+        $0 == "" { is_other = 1; next }
+        !is_other { first[$1] = $0; next }
+        !($1 in first) { next }
+        $0 != first[$1] {
+            folders = $1 ~ /PATH$/ ? common(value($0), value(first[$1])) : ""
+            $0 = $1 "=" (folders == "" ? "new at each login" : folders)
+        }
+        { print }' |
     grep -aEv '^(HOST|HOSTNAME|SSH_[^=]*|GORV_[^=]*|PWD|OLDPWD|SHLVL|_)=' |
     grep -aEiv "^[^=]*$secret(_[^=]*)?=" |
     # The same within a value: -Dpassword=x, "token": "x", --api-key x, Authorization: x, password x.
@@ -29,4 +62,5 @@ env -i HOME="$HOME" USER="$user" LOGNAME="$user" ${1:+"$@"} \
     # Names and passwords of proxies: http://NAME:PASSWORD@proxy, or without the beginning.
     sed -E 's,://[^ ]*@,://,g; s,^([^=]*=)[^/:@ ]+:[^/ ]*@,\1,' |
     sort |
-    grep -a . # a login shell without any variable hasn't worked
+    grep -a . || exit # a login shell without any variable hasn't worked
+[ -z "$unreadable" ] || echo "$unreadable"

@@ -2,7 +2,8 @@
 // fact for each variable of a node. The rules compare those that require uniformity.
 //
 // Lists of folders (PATH and others) need not be equal as a whole: only the folders that
-// all nodes are expected to have are compared.
+// all nodes are expected to have are compared. Of a variable that is new at each login only its
+// presence is. Where a node can't tell all that a login knows, what it lacks is unknown.
 #include "common/plugin.h"
 #include "model/constants.h"
 #include "trindle/strings.h"
@@ -16,6 +17,9 @@ namespace gorv::analyzer {
 namespace {
 
 using Variables = std::map<std::string, std::string>;
+
+// Its value, and what the provider says of a file that the user can't read.
+constexpr std::string_view changing = "new at each login", unreadable = "unreadable ";
 
 bool is_folder_list(const std::string& variable) {
     static const std::string path_like_vars[] = {"PATH", "MANPATH", "LD_LIBRARY_PATH",
@@ -51,6 +55,7 @@ public:
         read_rows();
         if (results_.empty())
             return true;
+        even_out_changing();
         if (std::ranges::any_of(*cluster, [](const auto& node) { return is_pure_compute(*node); }))
             cluster_with_pure_compute();
         else
@@ -64,6 +69,7 @@ private:
     struct Data {
         const Row* row = nullptr;
         std::vector<Line> lines; // a name that is printed twice stands here twice
+        bool is_partial = false;
 
         Variables variables() const {
             Variables variables;
@@ -77,7 +83,30 @@ private:
     void read_rows() {
         for (const Row& row : rows("printenv"))
             if (const Node* node = node_of(row))
-                results_[node->name] = {&row, read(row.stdout)};
+                results_[node->name] = {&row, read(row.stdout), is_partial(row.stdout)};
+        // Where all lack the same, they can be compared.
+        if (std::ranges::all_of(results_,
+                                [](const auto& result) { return result.second.is_partial; }))
+            for (auto& [name, data] : results_)
+                data.is_partial = false;
+    }
+
+    static bool is_partial(std::string_view output) {
+        return std::ranges::any_of(
+            lines(output), [](std::string_view line) { return line.starts_with(unreadable); });
+    }
+
+    // By chance a value may stay the same on some nodes.
+    void even_out_changing() {
+        std::set<std::string> names;
+        for (const auto& [node, data] : results_)
+            for (const auto& [name, value] : data.lines)
+                if (value == changing)
+                    names.insert(name);
+        for (auto& [node, data] : results_)
+            for (auto& [name, value] : data.lines)
+                if (names.contains(name))
+                    value = changing;
     }
 
     // Takes lines "NAME=value".
@@ -144,11 +173,14 @@ private:
     // Without such nodes a folder counts when every compared node lists it.
     void cluster_with_no_pure_compute() {
         int compared_nodes = 0;
+        std::set<std::string> names;
         std::map<std::string, std::map<std::string, int>> nodes_by_folder[2];
         for (const auto& node : *cluster) {
             if (!is_compared(*node))
                 continue;
             ++compared_nodes;
+            for (const auto& [name, value] : result_of(*node).lines)
+                names.insert(name);
             if (node->architecture != "x86_64" && side_of(*node) != COPROCESSOR)
                 continue;
             for (const auto& [name, value] : result_of(*node).lines)
@@ -160,8 +192,12 @@ private:
                 }
         }
 
-        for (const auto& node : *cluster)
-            for (const auto& [name, value] : result_of(*node).variables()) {
+        for (const auto& node : *cluster) {
+            Variables variables = result_of(*node).variables();
+            if (is_compared(*node) && result_of(*node).is_partial)
+                for (const std::string& name : names)
+                    variables.try_emplace(name);
+            for (const auto& [name, value] : variables) {
                 if (!is_compared(*node) || !is_folder_list(name)) {
                     send_variable(*node, name, value, value, is_compared(*node));
                     continue;
@@ -180,6 +216,7 @@ private:
                 }
                 send_variable(*node, name, common, value, true);
             }
+        }
     }
 
     // The value of a variable, which is removed; empty when there is none.
@@ -190,12 +227,15 @@ private:
 
     void send_variable(const Node& node, const std::string& name, const std::string& value,
                        const std::string& true_value, bool requires_uniformity) {
-        const Row* row = result_of(node).row;
+        const Data& data = result_of(node);
+        const Row* row = data.row;
+        const bool is_unknown = requires_uniformity && data.is_partial &&
+                                (is_folder_list(name) || !data.variables().contains(name));
         send("ENVIRONMENT", row ? Sources{row} : Sources(),
              {{"node_id", node.name},
               {"timestamp", row ? row->timestamp : 0L},
               {"variable", name},
-              {"value", quoted(value)},
+              {"value", is_unknown ? "any" : quoted(value)},
               {"true-value", quoted(true_value)},
               {"require-uniformity", bool_to_str(requires_uniformity)}});
     }

@@ -364,22 +364,64 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
     }
 }
 
-TEST_F(KnowledgeBaseTest, ABrokenShellIsNoMissingOne) {
-    load_nodes({"a", "b", "c", "d"});
-    for (const std::string node : {"a", "b", "c", "d"}) {
+TEST_F(KnowledgeBaseTest, ABrokenOrUnknownShellIsNoMissingOne) {
+    const std::string good = "0 output stdout:", broken = "126 output stdout:";
+    const struct {
+        std::string node, csh, tcsh;
+    } cases[] = {
+        {"a", good, good},
+        {"b", good, good},
+        {"c", "126 output link:tcsh", broken},
+        {"d", good, "127 output stdout:"},
+        {"e", good, "0 output stdout:Welcome to this node"},
+    };
+    for (const auto& [node, csh, tcsh] : cases) {
+        load_nodes({node});
         add_node(node);
-        const std::string csh = node == "c" ? "126 output link:tcsh" : "0 output stdout:";
-        add_row("shells", node,
-                "bash status 0 output stdout:ok\ncsh status " + csh + "\ntcsh status " +
-                    std::string(node == "c"   ? "126"
-                                : node == "d" ? "127"
-                                              : "0") +
-                    " output stdout:\n");
+        add_row("shells", node, "csh status " + csh + "\ntcsh status " + tcsh + "\n");
     }
     EXPECT_TRUE(run("shells"));
     EXPECT_THAT(judge(), testing::UnorderedElementsAre(
                              "\"shell-broken\"(c)(tcsh)",
                              "\"shells-differ\"(d)(\"tcsh is missing (present elsewhere)\")"));
+}
+
+// Nodes "a" and "b" print the same, "c" something else.
+TEST_F(KnowledgeBaseTest, WhatALoginMakesAnewOrAUserCantReadIsNoDifference) {
+    const std::string job = "A=1\nPATH=/a:/b\nJOB=new at each login\n",
+                      unreadable = "unreadable /etc/environment\n";
+    const struct {
+        std::string others, c, difference;
+    } cases[] = {
+        {job, job, ""},
+        {job, "A=1\nPATH=/a:/b\nJOB=7\n", ""}, // by chance the same twice
+        {job, "A=1\nPATH=/a:/b\n", "JOB is missing (new at each login elsewhere)"},
+        {job, "PATH=/a\n" + unreadable, ""},
+        {job, "A=2\n" + unreadable, "A is 2 (1 elsewhere)"},
+        {job + unreadable, "PATH=/a:/b\nJOB=7\n" + unreadable, "A is missing (1 elsewhere)"},
+    };
+    std::vector<gorv::Node*> nodes;
+    for (const char* node : {"a", "b", "c"})
+        nodes.push_back(&add_node(node));
+    for (const bool all_are_login_nodes : {false, true}) {
+        for (gorv::Node* node : nodes)
+            if (all_are_login_nodes)
+                node->roles.push_back("login");
+        for (const auto& [others, c, difference] : cases) {
+            environment.reset();
+            clear_rows();
+            for (const std::string node : {"a", "b", "c"}) {
+                load_nodes({node});
+                load("(send [" + node + "] put-providers printenv)\n");
+                add_row("printenv", node, node == "c" ? c : others);
+            }
+            EXPECT_TRUE(run("environment"));
+            std::vector<std::string> findings;
+            if (!difference.empty())
+                findings.push_back("\"environment-differs\"(c)(\"" + difference + "\")");
+            EXPECT_EQ(judge(), findings) << c;
+        }
+    }
 }
 
 // One of two processors and half the memory are lost.

@@ -1,5 +1,7 @@
 // The providers of installed software print what the plug-ins read.
+#include "login_file.h"
 #include "support/provider_test.h"
+#include "trindle/strings.h"
 
 #include <algorithm>
 
@@ -59,6 +61,7 @@ TEST_F(SoftwareProvidersTest, TheEnvironmentIsThatOfAShellWithoutSecrets) {
           "export MYSQL_PWD=x1 OPENAI_APIKEY=x1 GITHUB_PAT=x1 REDISCLI_AUTH=x1 AUTHORIZATION=x1\n"
           "export http2_proxy=user:x1@proxy CONFIG='host=a\npassword=x1' apiKey2=x1 PAT=x1\n"
           "export JAVA_OPTS='-Xmx1g -DstorePassword=x1' HEADERS='{\"token\": \"x1\"}'\n"
+          "export JOB=$$ TIME=$(date +%s) LIBRARY_PATH=/job/$$:/lib JOB_PATH=/job/$$\n"
           "export PASSENGER_ROOT=/p KEYBOARD_LAYOUT=us MANPATH=/opt/key:/opt/pass:/man\n");
     const std::string output = run_provider("printenv", "node1").stdout;
     EXPECT_THAT(output, Not(HasSubstr("x1")));
@@ -72,6 +75,18 @@ TEST_F(SoftwareProvidersTest, TheEnvironmentIsThatOfAShellWithoutSecrets) {
         EXPECT_THAT(variables, Not(Contains(hidden)));
     EXPECT_THAT(found, Contains("\"a=b DB_SECOND=x\""));
     EXPECT_THAT(found, Contains("\"http://proxy:80/\""));
+    for (const char* line : {"JOB=new at each login\n", "TIME=new at each login\n",
+                             "JOB_PATH=new at each login\n", "\nLIBRARY_PATH=/lib\n"})
+        EXPECT_THAT(output, HasSubstr(line));
+}
+
+TEST_F(SoftwareProvidersTest, FilesOfVariablesAreReadAsALoginDoes) {
+    write("environment", login_file::text);
+    const std::string output =
+        run_provider("printenv", "node1",
+                     "%PROVIDER_AUXILIARY_PATH%/login_files.sh " + (folder_ / "environment"))
+            .stdout;
+    EXPECT_EQ(gorv::str::split(output, '\n'), login_file::variables);
 }
 
 TEST_F(SoftwareProvidersTest, MissingToolsAreNoFailure) {

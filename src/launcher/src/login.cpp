@@ -6,29 +6,59 @@
 #include <pwd.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <cctype>
 #include <fstream>
+#include <iterator>
 #include <string_view>
 
 namespace gorv::launcher {
 
 namespace {
 
-// Lines are NAME=value, with or without "export" and quotes.
-void read_system_wide(const std::string& path, std::vector<std::string>& environment) {
-    std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) {
-        line = str::stripws(line);
-        if (line.starts_with("export "))
-            line = str::stripws(line.substr(7));
-        const std::size_t equals = line.find('=');
-        if (line.starts_with('#') || equals == std::string::npos || equals == 0)
-            continue;
-        environment.push_back(line.substr(0, equals + 1) +
-                              str::strip(line.substr(equals + 1), "\"'"));
-    }
+// Takes a quote off the beginning and then one off the end. Blanks stay.
+std::string unquoted(std::string value) {
+    constexpr std::string_view quotes = "\"'";
+    if (value.empty() || quotes.find(value.front()) == quotes.npos)
+        return value;
+    value.erase(0, 1);
+    if (!value.empty() && quotes.find(value.back()) != quotes.npos)
+        value.pop_back();
+    return value;
+}
+
+bool is_name(std::string_view text) {
+    return !text.empty() && std::ranges::all_of(text, [](unsigned char c) {
+        return (c < 128 && std::isalnum(c)) || c == '_';
+    });
 }
 
 } // namespace
+
+std::vector<std::string> read_login_file(const std::string& path) {
+    constexpr std::string_view blanks = " \t", prefix = "export ";
+    std::vector<std::string> variables;
+    std::ifstream file(path);
+    std::string joined;
+    for (std::string line; std::getline(file, line);) {
+        line.erase(std::min(line.find('#'), line.size()));
+        if (line.find_first_not_of(blanks) == line.npos)
+            continue;
+        joined += line;
+        if (joined.back() == '\\') {
+            joined.pop_back();
+            continue;
+        }
+        joined.erase(0, joined.find_first_not_of(blanks));
+        if (joined.starts_with(prefix))
+            joined.erase(0, prefix.size());
+        const std::size_t equals = joined.find('=');
+        if (equals != joined.npos && is_name(joined.substr(0, equals)))
+            variables.push_back(joined.substr(0, equals + 1) + unquoted(joined.substr(equals + 1)));
+        joined.clear();
+    }
+    return variables;
+}
 
 Login::Login() {
     for (char** entry = environ; *entry; ++entry) // ssh sends these along
@@ -48,8 +78,8 @@ Login::Login() {
     environment_.push_back(id == 0
                                ? "PATH=/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin"
                                : "PATH=/usr/local/bin:/usr/bin:/bin:/usr/games");
-    read_system_wide("/etc/environment", environment_);
-    read_system_wide("/etc/default/locale", environment_);
+    for (const char* path : {"/etc/environment", "/etc/default/locale"})
+        std::ranges::move(read_login_file(path), std::back_inserter(environment_));
 }
 
 std::vector<std::string> Login::run(const std::string& command, bool as_user,

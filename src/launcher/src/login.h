@@ -7,6 +7,10 @@
 
 namespace gorv::launcher {
 
+// The variables, NAME=value, that a file such as /etc/environment gives to each login. It is no
+// script: a "#" begins a comment anywhere, and a "\" at the end joins lines.
+std::vector<std::string> read_login_file(const std::string& path);
+
 class Login {
 public:
     Login();

@@ -1,5 +1,7 @@
 // The launcher on this host alone. Whole runs test it over SSH.
 #include "collect/collect_extension.h"
+#include "login.h"
+#include "login_file.h"
 #include "temporary_directory.h"
 
 #include <gmock/gmock.h>
@@ -150,4 +152,10 @@ TEST_F(Launcher, IsEndedFromAnotherThread) {
     launcher->finish_cleanup();
     EXPECT_FALSE(good.get());
     EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+}
+
+TEST(Login, ReadsFilesAsALoginDoes) {
+    const TemporaryDirectory folder;
+    std::ofstream(folder / "environment") << login_file::text;
+    EXPECT_EQ(gorv::launcher::read_login_file(folder / "environment"), login_file::variables);
 }
