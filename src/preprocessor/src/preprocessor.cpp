@@ -12,7 +12,6 @@
 #include "preprocessor/print_handler.h"
 #include "preprocessor/provider_description.h"
 #include "preprocessor/rule_xml_parser.h"
-#include "trindle/at_end.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/paths.h"
@@ -86,6 +85,40 @@ void read_diagnoses(Config& config) {
     clips_parser::parse_diagnoses(rules + "shared_diagnosis.clp", config);
 }
 
+// Warnings tell what files say in vain. As long as it lives, they are written at the usual level
+// too.
+class FileWarnings {
+public:
+    FileWarnings() {
+        if (level_ == log::ERROR)
+            log::LOG_LEVEL = log::WARNING;
+    }
+    FileWarnings(const FileWarnings&) = delete;
+    FileWarnings& operator=(const FileWarnings&) = delete;
+    ~FileWarnings() { log::LOG_LEVEL = level_; }
+
+private:
+    const int level_ = log::LOG_LEVEL;
+};
+
+// What the main configuration and the command line name, but for node groups.
+int read_named_files(Config& config, FWDParser& definitions, const std::string& etc) {
+    const FileWarnings shown;
+    if (ConfigParser::load_default_fwds(config) == 1)
+        return 1;
+    if (ConfigParser::parse_type_map(config, etc + "CLIPS_type_map.xml", etc + "type_map.xsd") == 1)
+        return fail("Could not parse CLIPS type map.\n");
+    if (definitions.load_fwds(config, true) == 1)
+        return fail("Could not load framework definitions.\n");
+    if (ConfigParser::parse_tag_message_schema(config, etc + "schema_map.xsd") == 1)
+        return fail("Could not load message category mapping files");
+    if (read_config(config, config.common_opts.configfile) != 0)
+        return 1;
+    if (!build_provider_list(config))
+        return fail("No providers found.\n");
+    return 0;
+}
+
 // Whether the stages have what they need.
 bool CheckConfiguration(Config& config) {
     if (config.operation_list[Config::ANALYZE])
@@ -155,23 +188,8 @@ int Preprocessor::read_configuration(Config& config) {
         return fail("Could not parse configuration XML.\n");
     if (!judges_or_collects)
         return 0;
-    // Warnings tell what the files say in vain. That is news at the usual level too.
-    const int level = log::LOG_LEVEL;
-    const AtEnd restore{[=] { log::LOG_LEVEL = level; }};
-    if (level == log::ERROR)
-        log::LOG_LEVEL = log::WARNING;
-    if (ConfigParser::load_default_fwds(config) == 1)
-        return 1;
-    if (ConfigParser::parse_type_map(config, etc + "CLIPS_type_map.xml", etc + "type_map.xsd") == 1)
-        return fail("Could not parse CLIPS type map.\n");
-    if (fwd_parse.load_fwds(config, true) == 1)
-        return fail("Could not load framework definitions.\n");
-    if (ConfigParser::parse_tag_message_schema(config, etc + "schema_map.xsd") == 1)
-        return fail("Could not load message category mapping files");
-    if (read_config(config, config.common_opts.configfile) != 0)
-        return 1;
-    if (!build_provider_list(config))
-        return fail("No providers found.\n");
+    if (const int result = read_named_files(config, fwd_parse, etc); result != 0)
+        return result;
 
     try {
         DataStoreParseUtility::initializeDatastoreExtensions(config.common_opts.datastore_cfg_list);
@@ -180,6 +198,7 @@ int Preprocessor::read_configuration(Config& config) {
         return fail("Database failed to initialize.");
     }
 
+    const FileWarnings shown;
     if (NodeGroupParser::parse_group_file(config) == 1) {
         log::OutputLog() << "Error in parsing node group file: "
                          << config.common_opts.node_group_path << "\n";

@@ -24,6 +24,14 @@ std::string place_of(const xmlNode* element) {
            ": ";
 }
 
+void name_unknown_attributes(const xmlNode* element, const std::set<std::string>& known) {
+    for (const auto& [name, value] : xml::get_attrs(element))
+        if (!known.contains(name))
+            log::ErrorLog(log::WARNING)
+                << place_of(element) << "Unknown attribute " << name << " of <"
+                << xml::char_to_str(element->name) << ">. It has no effect.";
+}
+
 std::string real_path(const std::string& path) {
     std::error_code error;
     return std::filesystem::exists(path, error) ? fs::abspath(path) : path;

@@ -6,6 +6,7 @@
 #include <libxml/tree.h>
 
 #include <ctime>
+#include <set>
 #include <string>
 
 namespace gorv::preproc {
@@ -41,6 +42,9 @@ bool read_seconds(const xmlNode* element, std::time_t& seconds);
 
 // Where the element stands, to begin a record with: "/etc/gorv/options.xml:7: ".
 std::string place_of(const xmlNode* element);
+
+// A warning for each attribute that isn't read.
+void name_unknown_attributes(const xmlNode* element, const std::set<std::string>& known);
 
 // fs::abspath, but without a record for a missing file: whoever reads it has one.
 std::string real_path(const std::string& path);

@@ -155,19 +155,15 @@ std::vector<xmlNode*> find_setting(const xml::File& file, const std::string& nam
     return xml::find_all(file.document(), "//configuration/" + name);
 }
 
-void name_unknown_words(const xml::File& file, const std::string& path) {
+void name_unknown_words(const xml::File& file) {
     for (const xmlNode* element : find_setting(file, "*")) {
         const std::string name = xml::char_to_str(element->name);
         const auto known = elements.find(name);
-        if (known == elements.end()) {
-            warn("Unknown element <" + name + "> in 'FILE'. It has no effect.", path);
-            continue;
-        }
-        for (const auto& [attribute, value] : xml::get_attrs(element))
-            if (!known->second.contains(attribute))
-                warn("Unknown attribute " + attribute + " of <" + name +
-                         "> in 'FILE'. It has no effect.",
-                     path);
+        if (known == elements.end())
+            ErrorLog(log::WARNING)
+                << place_of(element) << "Unknown element <" << name << ">. It has no effect.";
+        else
+            name_unknown_attributes(element, known->second);
     }
 }
 
@@ -260,7 +256,7 @@ bool read_description(const std::string& path, const Config& config, provider_co
         return false;
     }
     read_success_codes(file.root(), path, provider);
-    name_unknown_words(file, path);
+    name_unknown_words(file);
     return read_roles(file, path, provider) && check(provider);
 }
 

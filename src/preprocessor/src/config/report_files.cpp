@@ -2,6 +2,7 @@
 // class of records reports.
 #include "pimmet/xml.h"
 #include "preprocessor/config_parser.h"
+#include "setting_values.h"
 #include "trindle/log.h"
 
 namespace gorv::preproc {
@@ -20,8 +21,9 @@ std::vector<templates::Slot_expected_pair> read_columns(const xmlNode* table) {
         if (xml::get_attr(element, "msg-id", message) && named)
             columns.emplace_back(name, message);
         else
-            ErrorLog(log::WARNING) << "Postprocessor table config parse fail for col name" << name
-                                   << " col message-id" << message;
+            ErrorLog(log::WARNING)
+                << place_of(element) << "Postprocessor table config parse fail for col name" << name
+                << " col message-id" << message;
     }
     return columns;
 }
@@ -86,6 +88,8 @@ int ConfigParser::parse_postproc_table_config(Config& config, const std::string&
         for (const xmlNode* table : xml::elements(file.root()))
             if (xml::get_attr(table, "id", id))
                 config.post_opts.tables[id] = read_columns(table);
+            else
+                ErrorLog(log::WARNING) << place_of(table) << "A table without an id has no effect.";
     }
     return result;
 }

@@ -74,6 +74,8 @@ option_vars_type get_option_variables(const xmlNode* element, const Owner& owner
         const std::string name = xml::char_to_str(child->name);
         if (name == "optionset")
             continue;
+        name_unknown_attributes(child, name == "timeout" ? std::set<std::string>{"scale"}
+                                                         : std::set<std::string>{});
         if (name == "timeout") {
             read_timeout(child, vars, owner);
             continue;
@@ -97,6 +99,7 @@ provider_optionsets_type read_optionsets(const xmlNode* provider, const std::str
     provider_optionsets_type sets;
     for (const xmlNode* element : xml::get_child_nodes(provider, "optionset")) {
         ProviderOptionset set;
+        name_unknown_attributes(element, {"id"});
         if (!xml::get_attr(element, "id", set.attributes.id)) {
             ErrorLog(log::WARNING)
                 << place_of(element)

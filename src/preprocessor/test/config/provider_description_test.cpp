@@ -104,8 +104,8 @@ TEST_F(ProviderDescription, OddSettingsAreNamedAndLeftOut) {
         {"<version>1.5</version>", "version in 'FILE' can't be \"1.5\", which counts as 1.\n"},
         {"<min_nodes>abc</min_nodes>", "min_nodes in 'FILE' can't be \"abc\", which counts as 0."},
         {"<role>compute</role><role>storge</role>", "Unknown role storge in 'FILE'. It has no"},
-        {"<timout>90</timout>", "Unknown element <timout> in 'FILE'. It has no effect.\n"},
-        {"<timeout scal='linear'>90</timeout>", "Unknown attribute scal of <timeout> in 'FILE'."},
+        {"<timout>90</timout>", "FILE:1: Unknown element <timout>. It has no effect.\n"},
+        {"<timeout scal='linear'>90</timeout>", "FILE:1: Unknown attribute scal of <timeout>."},
     };
     for (const auto& [content, warning] : cases) {
         EXPECT_EQ(parse(command + content), 0);

@@ -38,7 +38,10 @@ TEST_F(ReportFiles, TablesHaveColumns) {
             <table id="b"/>
           </tables>)")};
     EXPECT_EQ(read_tables(), 0);
-    EXPECT_EQ(errors, "Postprocessor table config parse fail for col nameRate col message-id\n");
+    EXPECT_EQ(errors, root +
+                          "/tables.xml:2: Postprocessor table config parse fail for col nameRate "
+                          "col message-id\n" +
+                          root + "/tables.xml:3: A table without an id has no effect.\n");
     EXPECT_THAT(options.tables,
                 ElementsAre(Pair("a", ElementsAre(Pair("Disk", "m1"))), Pair("b", IsEmpty())));
 }

@@ -75,6 +75,9 @@ TEST_F(ProviderOptions, BadOnesAreLeftOutWithAWarning) {
         {"<timeout>99999999999999999999</timeout>", "Timeout specification is invalid",
          "None 0 0 "},
         {"<timeout/>", "Timeout specification is invalid", "None 0 0 "},
+        {"<optionset id='i' scale='linear'/>", "Unknown attribute scale of <optionset>.", "i 0 0 "},
+        {"<timeout scal='linear'>45</timeout>", "Unknown attribute scal of <timeout>.",
+         "None 45 0 "},
         {"</cpu-x><cpu-x><a>1</a>", "The provider cpu-x stands here a second time.", "None 0 0 "},
         {"<timeout scale='Linear'>45</timeout>",
          "Timeout scaling option 'Linear' did not match known options, using default scaling "
