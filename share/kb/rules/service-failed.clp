@@ -15,10 +15,12 @@
           (default (bind ?id (id "service-failed"))))
         (bind ?remedy-id (str-cat ?id "-remedy"))
         ; A session can't be started again, and what is mounted stands in a table.
-        (if (eq ?state failed)
+        (if (and (eq ?state failed) (eq ?kind scope)) then (bind ?remedy-id "scope-failed-remedy"))
+        (if (member$ ?kind (create$ mount swap))
           then
-            (if (eq ?kind scope) then (bind ?remedy-id "scope-failed-remedy"))
-            (if (member$ ?kind (create$ mount swap)) then (bind ?remedy-id "mount-failed-remedy")))
+            (switch ?state
+              (case failed then (bind ?remedy-id "mount-failed-remedy"))
+              (case hanging then (bind ?remedy-id "mount-hangs-remedy"))))
         (make-instance of SIGN
           (id ?id)
           (severity 50)

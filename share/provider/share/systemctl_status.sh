@@ -8,10 +8,20 @@
 #   refused     so has an assertion, which is a failure
 #   ended       it has ended by itself, without an error
 #   young       it has run for less than an hour
-#   restarting  it has ended more than twice, and again in the last minutes
+#   restarting  it ends by an error, or at once, and is started again each time
 #   hanging     it has been starting or stopping for longer than that takes
 set -f
 manager() { "${0%/*}/run_tool.sh" systemctl "$@"; }
+
+# Whether a unit has last ended by an error: "yes", "no", or nothing where the journal can't be read.
+has_failed() {
+    failure=d9b373ed55a64feb8242e02dbe79a49c
+    success=7ad2d189f7e94e70a38c781354912448
+    case $(journalctl -q -n 1 -o json _PID=1 UNIT="$1" MESSAGE_ID=$failure MESSAGE_ID=$success 2>/dev/null) in
+    *$failure*) echo yes ;;
+    *$success*) echo no ;;
+    esac
+}
 
 manager list-units --all --plain --full --no-pager
 status=$?
@@ -22,10 +32,11 @@ set -- $(manager list-dependencies --all --plain --full --no-pager default.targe
 boot_units=$#
 set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/null |
     boot_units=" $* " awk '$1 ~ /\.(service|mount|swap)$/ && !index(ENVIRON["boot_units"], " " $1 " ") { print $1 }')
-[ $# = 0 ] || manager show -p Id -p Type -p ActiveState -p Result -p NRestarts -p UtmpIdentifier -p UnitFileState \
+[ $# = 0 ] || manager show -p Id -p Type -p ActiveState -p SubState -p Result -p UtmpIdentifier -p UnitFileState \
+    -p NRestarts -p Restart -p RestartUSec -p ExecStop -p ExecStopPost -p InactiveEnterTimestampMonotonic \
     -p ConditionResult -p ConditionTimestampMonotonic -p AssertResult -p AssertTimestampMonotonic \
     -p StateChangeTimestampMonotonic -p ActiveEnterTimestampMonotonic -p ActiveExitTimestampMonotonic \
-    -p ExecMainCode -p ExecMainExitTimestampMonotonic -- "$@" 2>/dev/null |
+    -p ExecMainCode -p ExecMainStartTimestampMonotonic -p ExecMainExitTimestampMonotonic -- "$@" 2>/dev/null |
     awk -F = -v boot_units=$boot_units -v uptime="$(cat /proc/uptime)" \
         -v boot="$(manager show -p UserspaceTimestampMonotonic 2>/dev/null)" '
     function time(event) { return value[event "TimestampMonotonic"] / 1000000 }
@@ -41,10 +52,32 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
             value["ActiveState"] == "active" && life < 180 && life < 2 * (uptime - boot) / lives)
     }
 
+    # Seconds between an end and the next start; a minute stands for all that is longer.
+    function pause(  text) {
+        text = value["RestartUSec"]
+        return text ~ /^[0-9.]+[mu]s/ ? 0 : text ~ /^[0-9.]+(s|$)/ ? text + 0 : 60
+    }
+
+    # What is started again after a while may be a task that is repeated. A daemon that puts itself
+    # into the background leaves processes, which the manager has to end before the unit has ended.
+    function is_task() {
+        if (time("ExecMainExit") - time("ExecMainStart") + pause() < 2) return 0
+        return pause() > 10 || "ExecStop" in value || "ExecStopPost" in value ||
+            time("InactiveEnter") <= time("ActiveExit")
+    }
+
+    # While one runs again, its last result is forgotten: the journal may know it.
+    function tell_restarts() {
+        if (value["SubState"] ~ /^auto-restart/) {
+            if (value["Result"] != "success" || !is_task()) say("restarting")
+        } else if (restarts())
+            say(value["Restart"] ~ /^on-[^s]/ ? "restarting" : pause() > 10 ? "returning" : "returning-soon")
+    }
+
     # The manager usually gives up after 90 seconds, but may have been told to wait for ever. What
     # only does a task counts as starting until that is done.
     function hangs() {
-        return value["ActiveState"] ~ /^(de)?activating$/ &&
+        return value["ActiveState"] ~ /^(de)?activating$/ && value["SubState"] !~ /^auto-restart/ &&
             since("StateChange") > (value["Type"] != "oneshot" ? 90 : wanted ? 600 : uptime)
     }
 
@@ -62,12 +95,22 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
         else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")
         if (wanted && ended()) say("ended")
         if (wanted && value["ActiveState"] == "active" && since("ActiveEnter") < 3600) say("young")
-        if (restarts()) say("restarting")
+        tell_restarts()
         if (hangs()) say("hanging")
         split("", value)
     }
     BEGIN { uptime += 0; sub(/.*=/, "", boot); boot /= 1000000 }
     /^$/ { tell() }
     { value[$1] = $2 }
-    END { if ("Id" in value) tell() }'
+    END { if ("Id" in value) tell() }' |
+    while read -r unit word; do
+        case $word in returning*)
+            case $word-$(has_failed "$unit") in
+            *-yes | returning-soon-) word=restarting ;;
+            *) continue ;;
+            esac
+            ;;
+        esac
+        printf '%s\n' "$unit $word"
+    done
 exit $status

@@ -148,13 +148,15 @@ private:
             wanted_.insert(unit.substr(0, unit.size() - on_demand.size()) + ".mount");
     }
 
-    // Between two attempts the manager calls a service that ends at once "activating auto-restart".
+    // Between two runs the manager calls a service "activating auto-restart", also one that ends
+    // well and is repeated. Where nothing is told, it counts as one that fails.
     static const char* health_of(const SystemCtlData& unit, const Services& services) {
         if (unit.load == "bad-setting" || unit.load == "error")
             return "unreadable";
         if (unit.active == "failed" || services.is_told(unit, "refused"))
             return "failed";
-        if (unit.sub.starts_with("auto-restart") || services.is_told(unit, "restarting"))
+        if (services.is_told(unit, "restarting") ||
+            (services.told.empty() && unit.sub.starts_with("auto-restart")))
             return "restarting";
         return services.is_told(unit, "hanging") ? "hanging" : "ok";
     }

@@ -270,11 +270,13 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
          "wanted",
          "hanging",
          {found("service-hangs", "c")}},
+        {"x.service", up, "loaded activating auto-restart", "wanted", "wanted", {}}, // it is
+                                                                                     // repeated
         {"x.service",
          up,
          "loaded activating auto-restart",
          "wanted",
-         "wanted",
+         "restarting",
          {found(restarts, "c")}},
         {"x.service", up, up, "wanted", "restarting", {found(restarts, "c")}},
         {"x.service", up, down, "wanted", "refused", {found(failed, "c")}},
@@ -297,7 +299,7 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         {"x.service",
          "loaded activating auto-restart",
          down,
-         "",
+         "restarting",
          "",
          {found(restarts, "a"), found(restarts, "b")}},
         {"x.timer",

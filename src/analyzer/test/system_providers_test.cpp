@@ -1,5 +1,6 @@
 // The providers of the operating system and its tools print what the plug-ins read.
 #include "support/provider_test.h"
+#include "trindle/strings.h"
 
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -65,4 +66,54 @@ TEST_F(SystemProvidersTest, MissingToolsAndServicesAreNoFailure) {
         EXPECT_EQ(run_provider(provider, "node1").exit_status, 0) << provider;
     // Its description counts 1 as success.
     EXPECT_THAT(run_provider("systemctl_status", "node1").exit_status, testing::AnyOf(0, 1));
+}
+
+TEST_F(SystemProvidersTest, ATaskThatIsRepeatedIsNoServiceThatFails) {
+    const std::string waits =
+                          "SubState=auto-restart\nActiveState=activating\nExecMainStart"
+                          "TimestampMonotonic=1000000\nExecMainExitTimestampMonotonic=1100000\n",
+                      runs = "SubState=running\nActiveState=active\nNRestarts=9\nActiveEnter"
+                             "TimestampMonotonic=NOW\n",
+                      failed = "Result=exit-code\n", ended = "Result=success\n",
+                      left_processes = "ActiveExitTimestampMonotonic=1100000\n"
+                                       "InactiveEnterTimestampMonotonic=1100100\n";
+    const struct {
+        std::string name, properties;
+        bool is_found;
+    } cases[] = {
+        {"crashes", waits + failed + "RestartUSec=30s\n", true},
+        {"each-minute", waits + ended + "RestartUSec=1min\n", false},
+        {"each-minute-with-children", waits + ended + "RestartUSec=30s\n" + left_processes, false},
+        {"each-5s", waits + ended + "RestartUSec=5s\n", false},
+        {"without-pause", waits + ended + "RestartUSec=100ms\n", true},
+        {"in-background", waits + ended + "RestartUSec=5s\n" + left_processes, true},
+        {"again-on-failure", runs + ended + "Restart=on-failure\nRestartUSec=1min\n", true},
+        {"crashed", runs + ended + "Restart=always\nRestartUSec=1min\n", true},
+        {"worked", runs + ended + "Restart=always\nRestartUSec=100ms\n", false},
+        {"unknown-each-minute", runs + ended + "Restart=always\nRestartUSec=1min\n", false},
+        {"unknown-without-pause", runs + ended + "Restart=always\nRestartUSec=100ms\n", true},
+    };
+    std::string units, shown;
+    std::vector<std::string> expected;
+    for (const auto& [name, properties, is_found] : cases) {
+        units += name + ".service loaded active running X\n";
+        shown += "Id=" + name + ".service\n" + properties + "\n";
+        if (is_found)
+            expected.push_back(name + ".service restarting");
+    }
+    write("shown", shown);
+    write("systemctl",
+          "#!/bin/sh\ncase $* in\nlist-units*) cat <<END\n" + units +
+              "END\n;;\n*Userspace*) echo Userspace=0 ;;\n"
+              "show*) now=$(sed 's/\\..*//' /proc/uptime)\n    sed s/NOW/${now}000000/ " +
+              folder_ / "shown" + " ;;\nesac\n");
+    write("journalctl", "#!/bin/sh\ncase $* in\n"
+                        "*crashed*) echo MESSAGE_ID=d9b373ed55a64feb8242e02dbe79a49c ;;\n"
+                        "*worked*) echo MESSAGE_ID=7ad2d189f7e94e70a38c781354912448 ;;\nesac\n");
+    std::vector<std::string> found;
+    for (const std::string& line :
+         gorv::str::split(run_provider("systemctl_status", "node1").stdout, '\n'))
+        if (line.ends_with(" restarting"))
+            found.push_back(line);
+    EXPECT_EQ(found, expected);
 }
