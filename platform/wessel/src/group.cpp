@@ -95,10 +95,11 @@ void Group::take_rows(std::vector<datastore::Row> stored, const Config& config) 
                !providers.contains(provider);
     };
     // A node may have had another name in the run before, or have been taken out since.
-    keep_newest(stored, config, &cluster);
+    keep_newest(stored, config, &run);
     for (datastore::Row& row : stored) {
         const std::set<std::string> nodes = nodes_of(row);
-        if (nodes.empty() || is_of_others(row.provider))
+        // What a node reaches with another tells of both: all pairs together show who is slow.
+        if ((nodes.empty() && !is_pair(row, config)) || is_of_others(row.provider))
             continue;
         const bool is_own = is_valid(cluster.find(row.hostname));
         members[row.provider].insert(nodes.begin(), nodes.end());

@@ -20,9 +20,9 @@ struct Group {
     Group(const Group&) = delete;
     Group& operator=(const Group&) = delete;
 
-    // Takes the rows that tell of the group's nodes, but for those of providers that only the
-    // definitions of other groups have, and gives the nodes the names that the node list has. Nodes
-    // learn their architecture from them.
+    // Takes the rows that tell of the group's nodes, and those of all pairs, but for those of
+    // providers that only the definitions of other groups have. Gives the nodes the names that the
+    // node list has. Nodes learn their architecture from them.
     void take_rows(std::vector<datastore::Row> stored, const Config& config);
 
     std::set<std::string> node_names() const;

@@ -29,15 +29,24 @@ void make_fact(void* clips_env, const std::string& class_name,
     make_instance(clips_env, class_name, slots, {}, name);
 }
 
-// Pairs are judged by what others reached at the same time. A name of the configuration becomes a
-// part of CLIPS code.
-void make_time_fact(void* clips_env, const datastore::Row& row) {
-    if (row.node_names.size() > 1 && node::Nodelist::hostname_valid(row.row_db))
-        make_fact(clips_env, "RUN_TIME",
-                  {{"began", double(row.timestamp) - row.duration},
-                   {"ended", double(row.timestamp)},
-                   {"collection", row.unique_timestamp}},
-                  "run/" + row.row_db + "/" + std::to_string(row.row_id));
+// Nodes that ran together are judged by what others told at the same time.
+void make_time_facts(void* clips_env, const Group& group) {
+    std::map<std::string, long> databases; // a name becomes a part of CLIPS code, a path can't
+    for (const auto& data : {group.rows, group.guest_rows})
+        for (const auto& [provider, rows] : *data)
+            for (const datastore::Row& row : rows) {
+                if (row.node_names.size() < 2)
+                    continue;
+                const long number =
+                    databases.emplace(row.row_db, databases.size() + 1).first->second;
+                make_fact(clips_env, "RUN_TIME",
+                          {{"began", double(row.timestamp) - row.duration},
+                           {"ended", double(row.timestamp)},
+                           {"collection", row.unique_timestamp}},
+                          "run/" + std::to_string(number) + "/" + std::to_string(row.row_id));
+            }
+    for (const auto& [path, number] : databases)
+        make_fact(clips_env, "DATABASE", {{"path", path}, {"number", number}});
 }
 
 // As the scripts of providers say it.
@@ -48,16 +57,15 @@ bool lacks_program(const datastore::Row& row) {
 } // namespace
 
 void make_node_facts(const Group& group, const FailedChecks& failed, void* clips_env) {
+    make_time_facts(clips_env, group);
     std::map<std::string, std::set<std::string>> printed, without_program; // providers, by node
     for (const auto& data : {group.rows, group.guest_rows})
         for (const auto& [provider, rows] : *data)
             for (const datastore::Row& row : rows) {
-                make_time_fact(clips_env, row);
                 if (!row.stdout.empty())
                     printed[row.hostname].insert(provider);
                 if (lacks_program(row))
-                    for (const std::string& node : group.nodes_of(row))
-                        without_program[node].insert(provider);
+                    without_program[row.hostname].insert(provider);
             }
     const auto add = [&](const std::string& class_name, const auto& nodes) {
         for (const auto& node : nodes)

@@ -127,13 +127,14 @@ bool has_option_set(const Config& config, const std::string& provider, const std
 
 } // namespace
 
-void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* cluster) {
+bool is_pair(const Row& row, const Config& config) {
     const ProviderConfigs& providers = config.common_opts.m_provider_configs;
-    const auto is_pair = [&](const Row& row) {
-        const auto provider = providers.find(row.provider);
-        return row.node_names.size() == 2 && provider != providers.end() &&
-               provider->second->max_nodes == 2;
-    };
+    const auto provider = providers.find(row.provider);
+    return row.node_names.size() == 2 && provider != providers.end() &&
+           provider->second->max_nodes == 2;
+}
+
+void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* cluster) {
     const auto nodes_of = [](const Row& row) {
         return row.node_names.empty() ? std::vector{row.hostname} : row.node_names;
     };
@@ -178,7 +179,7 @@ void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* clu
                 return !cluster || is_valid(cluster->find(node));
             }))
             continue;
-        if (!row.node_names.empty() && !is_pair(row))
+        if (!row.node_names.empty() && !is_pair(row, config))
             row.node_names = std::move(nodes);
         kept.push_back(std::move(row));
     }

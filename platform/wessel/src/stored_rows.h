@@ -15,6 +15,9 @@ namespace gorv::analysis {
 // Throws log::AlreadyLogged when a datastore can't be read.
 std::vector<datastore::Row> read_rows(const Config& config);
 
+// Whether it's what two nodes reached with each other.
+bool is_pair(const datastore::Row& row, const Config& config);
+
 // A result counts while one of its nodes has no newer one of the same provider and option set; that
 // node must be in the cluster, if there is one. Nor must it have a newer one of a set that the
 // configuration has, where this one's set is gone. node_names keeps only those nodes, but both of a

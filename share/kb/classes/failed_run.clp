@@ -11,6 +11,14 @@
   (multislot row-id)
   (multislot row-db))
 
+; A row that a rule can't judge; the engine reports it likewise, with the reason.
+(defclass UNTOLD_RUN
+  (is-a USER)
+  (slot provider)
+  (slot reason)
+  (multislot row-id)
+  (multislot row-db))
+
 ; Row ids count within one database only.
 (deffunction row-keys (?ids ?databases)
   (bind ?keys (create$))

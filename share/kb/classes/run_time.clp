@@ -1,12 +1,20 @@
-; When nodes ran something together, in seconds, and in which collection. Its name holds the row's
-; database and id: [run/gorv_default/7].
+; When nodes ran something together, in seconds, and in which collection. Its name holds the number
+; of the row's database, and the row's id: [run/1/7].
 (defclass RUN_TIME
   (is-a USER)
   (slot began)
   (slot ended)
   (slot collection))
 
+(defclass DATABASE
+  (is-a USER)
+  (slot path)
+  (slot number))
+
 ; The name for what a fact's first row tells of. For a node alone there is no such instance.
 (deffunction time-of-run (?fact)
-  (symbol-to-instance-name (sym-cat run/ (nth$ 1 (send ?fact get-row-db)) /
-                                    (nth$ 1 (send ?fact get-row-id)))))
+  (bind ?path (sym-cat (nth$ 1 (send ?fact get-row-db))))
+  (symbol-to-instance-name
+    (sym-cat run/ (do-for-instance ((?database DATABASE)) (eq (sym-cat ?database:path) ?path)
+                    ?database:number)
+             / (nth$ 1 (send ?fact get-row-id)))))

@@ -1,7 +1,8 @@
 ; Finds pairs of nodes that are much slower than alike pairs, and the node that is to blame. It
 ; builds on uniformity.clp. Its instances exist only while pairs are compared.
 
-; Two nodes that have run benchmarks together, with texts of what they were slow in.
+; Two nodes that have run benchmarks together, with texts of what they were slow in. What several
+; benchmarks measure is one ability of the network: each run tells of it.
 (defclass PAIRING
   (is-a USER)
   (pattern-match non-reactive)
@@ -10,7 +11,11 @@
   (multislot row-db)
   (slot judged) ; the last kind of figures that it was judged by
   (slot best)   ; of these
-  (multislot shortfalls))
+  (multislot measured)  ; the abilities, once for each run
+  (multislot good)      ; those in which it is as fast as others
+  (multislot shortfalls)
+  (multislot lacking)   ; the ability of each shortfall
+  (slot unknown (default FALSE)))
 
 ; What a run has measured. Figures of the same kind are compared by their speed, which is higher
 ; when the value is better, and 0 when the time ran out. One falls short below share-of-usual of the
@@ -21,6 +26,7 @@
   (slot run)
   (slot kind)
   (slot benchmark)
+  (slot ability)
   (slot value)
   (slot unit)
   (slot speed)
@@ -37,27 +43,29 @@
   (if (instance-existp ?name) then ?name else (make-instance ?name of PAIRING (node_id ?nodes))))
 
 ; Pairs are alike when their nodes are of the same two kinds.
-(deffunction add-figure (?run ?benchmark ?option-set ?value ?unit ?speed $?shares)
+(deffunction add-figure (?run ?benchmark ?option-set ?ability ?value ?unit ?speed $?shares)
+  (slot-insert$ (pairing-of ?run) measured 1 ?ability)
   (bind ?kinds (create$))
   (progn$ (?node (send ?run get-node_id))
     (bind ?kinds ?kinds (kind-of-node (symbol-to-instance-name (sym-cat ?node)))))
   (make-instance of FIGURE
-    (run ?run) (benchmark ?benchmark) (value ?value) (unit ?unit)
+    (run ?run) (benchmark ?benchmark) (ability ?ability) (value ?value) (unit ?unit)
     (speed ?speed) (share-of-usual (nth$ 1 ?shares)) (share-of-best (nth$ 2 ?shares))
     (kind (sym-cat (implode$ (create$ ?benchmark (str-cat ?option-set) ?unit
                                       (in-order (expand$ ?kinds))))))))
 
 (deffunction add-bandwidth (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set ?value "MB/s" ?value 0.5 0.2)))
+    then (add-figure ?run ?benchmark ?option-set (if (eq ?benchmark quillon_bibw) then both-ways else one-way)
+                     ?value "MB/s" ?value 0.5 0.2)))
 
 (deffunction add-latency (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set ?value "microseconds" (/ 1 ?value) 0.2 0.125)))
+    then (add-figure ?run ?benchmark ?option-set latency ?value "microseconds" (/ 1 ?value) 0.2 0.125)))
 
 (deffunction add-time-out (?run ?benchmark ?option-set)
-  (add-figure ?run ?benchmark ?option-set nil
-              (if (eq ?benchmark quillon_latency) then "microseconds" else "MB/s") 0))
+  (add-figure ?run ?benchmark ?option-set end nil
+              (if (eq ?benchmark quillon_latency) then "microseconds" else "MB/s") 0 0.5 0.2))
 
 (deffunction is-slower (?a ?b) (< (send ?a get-speed) (send ?b get-speed)))
 
@@ -90,24 +98,15 @@
         (if (is-much-slower ?figure ?other) then (return FALSE))))
   (not ?is-alone))
 
-; Whether the network was busy each time that a pair ran. Then its nodes are much faster with others
-; at another time.
-(deffunction was-always-busy (?best ?pairs ?figures)
-  (bind ?pairing (pairing-of (send ?best get-run)))
-  (progn$ (?node (send ?pairing get-node_id))
-    (bind ?is-fast FALSE)
-    (progn$ (?other ?pairs)
-      (if (and (is-much-slower ?best ?other) (member$ ?node (send (send ?other get-run) get-node_id)))
-        then (bind ?is-fast TRUE)))
-    (if (not ?is-fast) then (return FALSE)))
-  (progn$ (?figure ?figures)
-    (if (and (eq (pairing-of (send ?figure get-run)) ?pairing)
-             (not (is-as-all-then ?figure ?figures)))
-      then (return FALSE)))
-  TRUE)
+; Whether nothing tells a pair that is slow from a time at which the network was busy.
+(deffunction may-be-busy (?figure ?figures)
+  (bind ?runs 0)
+  (progn$ (?ability (send (pairing-of (send ?figure get-run)) get-measured))
+    (if (eq ?ability (send ?figure get-ability)) then (bind ?runs (+ ?runs 1))))
+  (and (= ?runs 1) (> (send ?figure get-speed) 0) (is-as-all-then ?figure ?figures)))
 
 ; The text of what a figure falls short in, else FALSE. The pairs' best figures come fastest first.
-(deffunction shortfall (?figure ?usual ?pairs ?figures)
+(deffunction shortfall (?figure ?usual ?pairs)
   (bind ?speed (send ?figure get-speed))
   (if (= ?speed 0)
     then (return (format nil "%s runs out of time (%g %s elsewhere)" (send ?figure get-benchmark)
@@ -116,7 +115,7 @@
   (bind ?better (find-better ?figure (send ?figure get-share-of-usual)
                              (subseq$ ?pairs ?usual (length$ ?pairs))))
   (if (not ?better) then (bind ?better (find-better ?figure (send ?figure get-share-of-best) ?pairs)))
-  (if (and ?better (not (was-always-busy ?figure ?pairs ?figures)))
+  (if ?better
     then (format nil "%s gives %g %s (%g elsewhere)" (send ?figure get-benchmark)
                  (send ?figure get-value) (send ?figure get-unit) (send ?better get-value))))
 
@@ -150,19 +149,39 @@
   (progn$ (?figure ?pairs)
     (bind ?run (send ?figure get-run))
     (bind ?pairing (pairing-of ?run))
-    (bind ?text (shortfall ?figure ?usual ?pairs ?figures))
-    (if (and ?text (not (member$ ?text (send ?pairing get-shortfalls))))
+    (bind ?text (shortfall ?figure ?usual ?pairs))
+    (if (and (not (is-much-slower ?figure (nth$ ?usual ?pairs)))
+             (>= (send ?figure get-speed)
+                 (* (send ?figure get-share-of-best) (send (nth$ 1 ?pairs) get-speed))))
+      then (slot-insert$ ?pairing good 1 (send ?figure get-ability)))
+    (if (and ?text (may-be-busy ?figure ?figures))
       then
-        (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
-        (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
-        (slot-insert$ ?pairing shortfalls 1 ?text)))
+        (send ?pairing put-unknown TRUE)
+        (make-instance of UNTOLD_RUN
+          (provider (send ?figure get-benchmark))
+          (reason "all pairs were slow while it ran, so run it again")
+          (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db)))
+      else
+        (if (and ?text (not (member$ ?text (send ?pairing get-shortfalls))))
+          then
+            (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
+            (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
+            (slot-insert$ ?pairing shortfalls 1 ?text)
+            (slot-insert$ ?pairing lacking 1 (send ?figure get-ability)))))
   (progn$ (?figure ?figures)
     (unmake-instance ?figure)))
 
-; Makes pairings of the figures, which are then forgotten.
+; Makes pairings of the figures, which are then forgotten. A pair that is as fast as others by one
+; benchmark was kept busy during the rest.
 (deffunction compare-figures ()
   (while (bind ?kind (do-for-instance ((?figure FIGURE)) TRUE ?figure:kind))
-    (compare-figures-of-kind ?kind)))
+    (compare-figures-of-kind ?kind))
+  (do-for-all-instances ((?pairing PAIRING)) TRUE
+    (bind ?slow (create$))
+    (progn$ (?text ?pairing:shortfalls)
+      (if (not (member$ (nth$ ?text-index ?pairing:lacking) ?pairing:good))
+        then (bind ?slow ?slow ?text)))
+    (send ?pairing put-shortfalls ?slow)))
 
 ; The catalogue has the texts ID and ID-short, which get the pair's nodes and its shortfalls.
 (deffunction report-pairing (?id ?pairing ?first ?second $?nodes)
@@ -201,7 +220,7 @@
 (deffunction report-slow-pairings (?node-id ?pair-id)
   (bind ?fast (create$))
   (do-for-all-instances ((?pairing PAIRING)) (= (length$ ?pairing:shortfalls) 0)
-    (bind ?fast ?fast ?pairing:node_id)
+    (if (not ?pairing:unknown) then (bind ?fast ?fast ?pairing:node_id))
     (unmake-instance ?pairing))
   (while (> (length$ (bind ?blamed (blame-nodes ?node-id (find-all-instances ((?slow PAIRING)) TRUE)
                                                 ?fast)))

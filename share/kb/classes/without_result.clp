@@ -1,12 +1,5 @@
 ; A benchmark without a result might have found anything. Each has a rule that tells of it; where no
 ; definition names that rule, the engine counts the run among the checks that couldn't run.
-(defclass UNTOLD_RUN
-  (is-a USER)
-  (slot provider)
-  (slot reason)
-  (multislot row-id)
-  (multislot row-db))
-
 (deffunction leave-untold (?rule ?run ?provider ?reason)
   (if (not (member$ ?rule (get-defrule-list)))
     then

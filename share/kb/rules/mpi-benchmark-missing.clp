@@ -10,9 +10,10 @@
   (bind ?nodes (create$))
   (do-for-all-instances ((?run BENCH)) (neq ?run:stderr "")
     (if (not (member$ (lowcase ?run:provider) ?benchmarks))
-      then (bind ?benchmarks ?benchmarks (lowcase ?run:provider)))
-    (progn$ (?node ?run:node_id)
-      (if (not (member$ ?node ?nodes)) then (bind ?nodes ?nodes ?node))))
+      then (bind ?benchmarks ?benchmarks (lowcase ?run:provider))))
+  ; A run that another node has started may be without it for that one's sake.
+  (do-for-all-instances ((?host HOST)) (share-a-member ?host:without-program ?benchmarks)
+    (bind ?nodes ?nodes ?host:node_id))
   (make-instance of SIGN
     (id "mpi-benchmark-missing")
     (node_id ?nodes) (row-id ?row) (row-db ?db)

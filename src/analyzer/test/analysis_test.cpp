@@ -276,16 +276,27 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/slower-than-other-pairs.clp";
     fwd->kb_mods = {rule};
     fwd->rule_list = {{"slower-than-other-pairs", rule, ""}};
-    ASSERT_EQ(analysis::run_analysis(config), 0);
-    std::vector<std::string> findings;
-    for (const auto& finding : found.analysis_outputs)
-        findings.push_back(
-            finding->subcluster + ": " +
-            (finding->id == "pair-slow" ? "slow" : finding->message_args.at(0).as_ustring()) + " " +
-            str::vect_to_str(finding->nodes, " "));
-    EXPECT_THAT(findings, UnorderedElementsAre("a: slow a3", "b: slow b1", "a: thessel a1 a2 a3",
-                                               "b: thessel b1 b2 b3", "b: harlen b1",
-                                               "b: harlen b2", "b: harlen b3"));
+    const auto findings = [&] {
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        std::vector<std::string> findings;
+        for (const auto& finding : found.analysis_outputs)
+            findings.push_back(finding->subcluster + ": " +
+                               (finding->id == ENGINE_GENERATED_SIGN
+                                    ? finding->message_args.at(0).as_ustring()
+                                    : finding->id) +
+                               " " + str::vect_to_str(finding->nodes, " "));
+        return findings;
+    };
+    EXPECT_THAT(findings(), UnorderedElementsAre("a: pair-slow a3", "b: pair-slow b1",
+                                                 "a: thessel a1 a2 a3", "b: thessel b1 b2 b3",
+                                                 "b: harlen b1", "b: harlen b2", "b: harlen b3"));
+
+    // Only the pairs within the other group show that b1 is to blame.
+    datastore::DataStoreParseUtility::set_unique_timestamp(4000);
+    store_run("quillon_bw", {"b1", "b2"}, "# Size  Bandwidth (MB/s)\n1 9\n");
+    const auto later = findings();
+    EXPECT_THAT(later, testing::Contains("b: node-slow-in-pairs b1"));
+    EXPECT_THAT(later, testing::Not(testing::Contains(HasSubstr("a: pair"))));
 }
 
 // Each case has an option set of its own.

@@ -595,34 +595,54 @@ TEST_F(KnowledgeBaseTest, APairThatIsSometimesAsSlowIsNoMeasure) {
     }
 }
 
-// Three rounds of seven nodes, each with three pairs.
+// Three rounds of seven nodes, each with three pairs. A second benchmark may have come later.
 TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
-    const std::vector<std::vector<std::string>> rounds = {
+    using Rounds = std::vector<std::vector<double>>;
+    const std::vector<std::vector<std::string>> pairs = {
         {"a b", "c d", "e f"}, {"a g", "b c", "d e"}, {"c f", "d g", "a b"}};
+    const Rounds good = {{150, 145, 150}, {150, 145, 150}, {140, 150, 150}},
+                 slow_round = {{150, 145, 150}, {39, 36, 39}, {140, 150, 150}},
+                 slow_pair = {{150, 145, 150}, {39, 150, 145}, {140, 150, 150}};
     const struct {
-        std::vector<std::vector<double>> bandwidths;
+        Rounds first, second;
         std::vector<std::string> named;
+        std::size_t unknown; // pairs
     } cases[] = {
-        {{{39, 36, 39}, {150, 145, 150}, {140, 150, 150}}, {}},
-        {{{150, 145, 150}, {39, 36, 39}, {140, 150, 150}}, {}},
-        {{{150, 145, 150}, {39, 150, 145}, {140, 150, 150}}, {"(a g)"}},
-        {{{150, 150, 30}, {145, 150, 30}, {140, 150, 150}}, {"(e)"}},
+        {{{39, 36, 39}, {150, 145, 150}, {140, 150, 150}}, {}, {}, 2},
+        {slow_round, {}, {}, 3},
+        {slow_round, good, {}, 0},
+        {slow_round, slow_round, {"(a g)", "(b c)", "(d e)"}, 0},
+        {slow_pair, {}, {"(a g)"}, 0},
+        {slow_pair, slow_pair, {"(a g)"}, 0},
+        {slow_pair, good, {}, 0},
+        {{{150, 150, 30}, {145, 150, 30}, {140, 150, 150}}, {}, {"(e)"}, 0},
     };
-    for (const auto& [bandwidths, named] : cases) {
+    int number = 0;
+    for (const auto& [first, second, named, unknown] : cases) {
+        SCOPED_TRACE(number++);
         environment.reset();
         load_nodes({"a", "b", "c", "d", "e", "f", "g"});
+        load("(make-instance of DATABASE (path \"./a b.db\") (number 1))\n");
         int id = 0;
-        for (std::size_t round = 0; round < rounds.size(); ++round)
-            for (std::size_t i = 0; i < rounds[round].size(); ++i) {
-                const std::string run = std::to_string(++id), time = std::to_string(10 * round);
-                load("(make-instance of SAPRO_UNIBAND (endpoints remote) (node_id " +
-                     rounds[round][i] + ") (row-db db) (row-id " + run + ") (bandwidth " +
-                     std::to_string(bandwidths[round][i]) + "))\n");
-                load("(make-instance [run/db/" + run + "] of RUN_TIME (began " + time +
-                     ") (ended " + time + "))\n");
+        const auto add = [&](const std::string& fact, const Rounds& bandwidths) {
+            for (const std::vector<double>& round : bandwidths) {
+                const std::vector<std::string>& ran = pairs[&round - bandwidths.data()];
+                for (std::size_t i = 0; i < round.size(); ++i) {
+                    const std::string run = std::to_string(++id),
+                                      time = std::to_string((id + 2) / 3 * 10);
+                    load("(make-instance of " + fact + " (node_id " + ran[i] +
+                         ") (row-db \"./a b.db\") (row-id " + run + ") (bandwidth " +
+                         std::to_string(round[i]) + "))\n");
+                    load("(make-instance [run/1/" + run + "] of RUN_TIME (began " + time +
+                         ") (ended " + time + "))\n");
+                }
             }
+        };
+        add("SAPRO_UNIBAND (endpoints remote)", first);
+        add("QUILLON_POINT_TO_POINT (provider QUILLON_BW) (result PASS)", second);
         judge();
         EXPECT_THAT(values("SIGN", "node_id"), testing::UnorderedElementsAreArray(named));
+        EXPECT_EQ(values("UNTOLD_RUN", "reason").size(), unknown);
     }
 }
 
@@ -657,7 +677,8 @@ TEST_F(KnowledgeBaseTest, MissingBenchmarksAreNamedOnce) {
     load("(make-instance of THESSEL (node_id a))\n"
          "(make-instance of THESSEL (node_id a) (nodes a))\n"
          "(make-instance of SAPRO (node_id b) (provider SAPRO_BCAST) (stderr \"missing\"))\n"
-         "(make-instance of SAPRO (node_id b) (provider SAPRO_GATHER) (stderr \"missing\"))\n");
+         "(make-instance of SAPRO (node_id a b) (provider SAPRO_GATHER) (stderr \"missing\"))\n"
+         "(send [b] put-without-program sapro_bcast sapro_gather)\n");
     EXPECT_THAT(judge(), testing::UnorderedElementsAre(
                              R"("benchmark-without-result"(a)(thessel ""))",
                              R"("mpi-benchmark-missing"(b)("sapro_bcast, sapro_gather"))"));
