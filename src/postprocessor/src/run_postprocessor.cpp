@@ -153,6 +153,12 @@ std::string endangered_file(const Config& config) {
     const CommonOptions& options = config.common_opts;
     std::vector<std::string> inputs = options.db_files;
     inputs.insert(inputs.end(), {options.nodefile, options.configfile, options.node_group_path});
+    for (const std::string& datastore : options.datastores)
+        if (datastore.find('=') ==
+            datastore.npos) // else it's no file, but a connection's parameters
+            inputs.push_back(str::expand_path(datastore));
+    for (const auto& [path, definition] : options.fwd_attributes->fwds)
+        inputs.push_back(path);
     for (const auto& [extension, name] : output_files)
         for (const std::string& input : inputs)
             if (std::error_code error;
@@ -167,6 +173,8 @@ std::string unwritable_file(const Config& config) {
         for (const std::string& name : wanted.extensions) {
             const std::string file = output_file(name, config.post_opts.outputFile);
             const std::string path = str::expand_path(str::stripws(file));
+            if (std::error_code error; std::filesystem::is_directory(path, error))
+                return file + ": it is a folder";
             if (path.empty() || eaccess(path.c_str(), W_OK) == 0)
                 continue;
             if (errno != ENOENT || eaccess(str::dirname(path).c_str(), W_OK | X_OK) != 0)

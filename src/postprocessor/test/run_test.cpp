@@ -67,7 +67,11 @@ TEST(ReportRun, OverwritesNothingThatTheRunReads) {
     options.nodefile = "nodes";
     options.configfile = "gorv.xml";
     options.node_group_path = "groups.json";
-    for (const char* name : {"t.db", "nodes", "gorv.xml", "groups.json"})
+    options.datastores = {"$HOME_OF_TEST/configured.db", "host=a;password=$(x)"};
+    setenv("HOME_OF_TEST", ".", 1);
+    options.fwd_attributes->fwds["site.xml"] = std::make_shared<Fwd>();
+    for (const char* name :
+         {"t.db", "nodes", "gorv.xml", "groups.json", "configured.db", "site.xml"})
         std::ofstream(name) << "text";
     std::filesystem::create_symlink("nodes", "link");
 
@@ -76,6 +80,8 @@ TEST(ReportRun, OverwritesNothingThatTheRunReads) {
         {"link", "nodes"},
         {std::filesystem::current_path() / "gorv.xml", "gorv.xml"},
         {"groups.log", "groups.json"}, // the other report beside it
+        {"configured.db", "./configured.db"},
+        {"site.xml", "site.xml"},
         {"new.log", ""},
         {"", ""},
     };
