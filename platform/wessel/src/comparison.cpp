@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <iterator>
+#include <map>
 #include <ranges>
 #include <string>
 #include <string_view>
@@ -88,15 +90,20 @@ std::string to_text(void* env, const Value& value) {
     }
 }
 
-// A value without the name of its node, where that stands as a word: "/scratch/$HOSTNAME".
+// A text without the name of its node, where that stands as a word: "/scratch/$HOSTNAME". Letter
+// case doesn't count in the names of nodes.
 std::string without_own_name(std::string text, const std::string& own_name) {
     constexpr std::string_view stand_in = "$HOSTNAME";
     const auto is_in_word = [&](std::size_t i) {
         return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
     };
+    const auto find = [&](std::size_t from) -> std::size_t {
+        const char* found = strcasestr(text.c_str() + from, own_name.c_str());
+        return found ? found - text.c_str() : text.npos;
+    };
     if (own_name.empty())
         return text;
-    for (std::size_t at = text.find(own_name); at != text.npos; at = text.find(own_name, at + 1))
+    for (std::size_t at = find(0); at != text.npos; at = find(at + 1))
         if (!is_in_word(at - 1) && !is_in_word(at + own_name.size())) {
             text.replace(at, own_name.size(), stand_in);
             at += stand_in.size() - 1;
@@ -120,8 +127,14 @@ class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
         : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")) {
+        std::vector<void*> instances;
         for (long i = GetDOBegin(contents); i <= GetDOEnd(contents); ++i)
-            add(EnvFindInstance(env, nullptr, ValueToString(GetMFValue(contents.value, i)), TRUE));
+            instances.push_back(
+                EnvFindInstance(env, nullptr, ValueToString(GetMFValue(contents.value, i)), TRUE));
+        for (void* instance : instances)
+            find_own_names(instance);
+        for (void* instance : instances)
+            add(instance);
     }
 
     // The instances of what differs.
@@ -142,12 +155,39 @@ public:
     }
 
 private:
+    // Names may hold the node's own as well: "agent@n1.service" is on n1 what "agent@n2.service" is
+    // on n2. On a node "agent", "agent.service" is what it is elsewhere.
+    void find_own_names(void* instance) {
+        const auto facts = read_slot(env_, instance, "facts");
+        if (facts.size() != 1)
+            return;
+        const std::string own = own_name(facts[0]);
+        for (const Value& name : read_slot(env_, instance, "names")) {
+            const std::string text = to_text(env_, name);
+            if (const std::string common = without_own_name(text, own); common != text) {
+                void* stand_in = EnvAddSymbol(env_, common.c_str());
+                common_names_[{instance, name.second}] = stand_in;
+                ++nodes_by_common_name_[stand_in];
+            }
+        }
+    }
+
+    // The name under which it is compared.
+    Value common_name(void* instance, const Value& name) const {
+        const auto own = common_names_.find({instance, name.second});
+        return own != common_names_.end() && nodes_by_common_name_.at(own->second) > 1
+                   ? Value{STRING, own->second}
+                   : name;
+    }
+
     void add(void* instance) {
         Content content{instance, read_slot(env_, instance, "facts"), {}, {}};
         for (const Value& fact : content.facts)
             content.own_names.push_back(own_name(fact));
-        const auto names = read_slot(env_, instance, "names");
+        auto names = read_slot(env_, instance, "names");
         const auto values = read_slot(env_, instance, "values");
+        for (Value& name : names)
+            name = common_name(instance, name);
         for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
             const auto [known, is_new] = numbers_.emplace(names[i].second, names_.size());
             if (is_new)
@@ -269,6 +309,8 @@ private:
 
     void* env_;
     const Value missing_, incomparable_;
+    std::map<std::pair<void*, void*>, void*> common_names_; // of contents and their names
+    std::unordered_map<void*, int> nodes_by_common_name_;
     std::unordered_map<void*, std::size_t> numbers_; // of the names
     std::vector<Name> names_;
     std::vector<Content> contents_;

@@ -352,6 +352,7 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
         {{"n1", "n1", "n1", "n1"}, {}},
         {{"n1", "n1", "n1", "n4"}, {"(n4.site)(\"x is n4 (n1 elsewhere)\")"}},
         {{"n12", "n2", "n2", "n2"}, {"(n1.site)(\"x is n12 (n2 elsewhere)\")"}},
+        {{"N1.site", "n2.site", "n3.site", "n4.site"}, {}},
     };
     for (const auto& [values, findings] : cases) {
         environment.reset();
@@ -363,6 +364,33 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
             load("(make-instance of PETTICK (node_id " + nodes[i] + ".site) (params x) (values \"" +
                  values[i] + "\"))\n");
         EXPECT_EQ(judge(), expected) << values[3];
+    }
+}
+
+TEST_F(KnowledgeBaseTest, ANodesOwnNameInANameOfAUnitIsNoDifference) {
+    const struct {
+        std::vector<std::string> units; // by node
+        std::vector<std::string> findings;
+    } cases[] = {
+        {{"agent@n1", "agent@n2", "agent@n3", "agent@n4"}, {}},
+        {{"agent@n1", "agent@n2", "agent@n3", "other"},
+         {"\"services-differ\"(n4)(\"agent@$HOSTNAME.service is missing (active elsewhere)\")"}},
+        {{"n1", "n1", "n1", "n1"}, {}},
+    };
+    for (const char* node : {"n1", "n2", "n3", "n4"})
+        add_node(node);
+    for (const auto& [units, findings] : cases) {
+        environment.reset();
+        clear_rows();
+        load_nodes({"n1", "n2", "n3", "n4"});
+        for (std::size_t i = 0; i < units.size(); ++i)
+            add_row(
+                "systemctl_status", "n" + std::to_string(i + 1),
+                "UNIT LOAD ACTIVE SUB DESCRIPTION\n" + units[i] +
+                    ".service loaded active running X\ncron.service loaded active running X\n\n" +
+                    units[i] + ".service wanted\ncron.service wanted\n");
+        EXPECT_TRUE(run("wennet"));
+        EXPECT_EQ(judge(), findings) << units[3];
     }
 }
 
