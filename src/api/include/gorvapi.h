@@ -12,11 +12,11 @@
 // for success; after false, standard error says what is wrong. One thread at a time may call, and
 // none once main has ended, as from the destructor of a global object.
 //
-// While a run lasts, SIGINT and SIGTERM end the process, after a collection has cleaned up; so does
-// SIGHUP, unless the program ignores or handles it. SIGPIPE is ignored. Afterwards the program has
-// its own settings back. Its locale and its current directory are its own all the time. Only where
-// unshare(CLONE_FS) is forbidden, as in some containers, an analysis changes the directory for a
-// moment: other threads should then use absolute paths.
+// While a run lasts, SIGINT and SIGTERM end the process, after a collection has cleaned up; so do
+// SIGHUP and SIGQUIT, unless the program ignores or handles them. SIGPIPE is ignored. Afterwards
+// the program has its own settings back. Its locale and its current directory are its own all the
+// time. Only where unshare(CLONE_FS) is forbidden, as in some containers, an analysis changes the
+// directory for a moment: other threads should then use absolute paths.
 #pragma once
 
 #include "model/analysis_output.h"

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <utility>
 
 namespace gorv::launcher {
 
@@ -67,9 +68,20 @@ std::string LaunchWatch::find_fault(const std::string& name, const NodeOutput::N
         return node.begun ? COMMAND_FLOODS : LOGIN_FLOODS;
     if (name.empty()) // pdsh itself
         return "";
-    if (!node.begun && used_ > login_time_)
+    if (!node.begun && used_ - last_login_ > login_time_)
         return LOGIN_HANGS;
-    return used_ > time_ ? COMMAND_HANGS : "";
+    return used_ - last_login_ > time_ ? COMMAND_HANGS : "";
+}
+
+// True once, when the node's ssh has had the time to end.
+bool LaunchWatch::stays_open(const std::string& name, const NodeOutput::Node& node) {
+    if (!node.ended || name == speaker_)
+        return false;
+    auto& since = closing_.emplace(name, used_).first->second;
+    if (used_ - since < PATIENCE)
+        return false;
+    since = Clock::duration::max();
+    return true;
 }
 
 void LaunchWatch::look(pid_t id) {
@@ -78,11 +90,20 @@ void LaunchWatch::look(pid_t id) {
     used_ += std::min<Clock::duration>(now - last_, 1s);
     last_ = now;
 
+    const auto& nodes = output_.nodes();
+    const auto logins = std::count_if(nodes.begin(), nodes.end(),
+                                      [](const auto& node) { return node.second.begun; });
+    if (logins > std::exchange(logins_, logins))
+        last_login_ = used_;
+
     Faults faults;
-    for (const auto& [name, node] : output_.nodes()) {
+    for (const auto& [name, node] : nodes) {
         const std::string fault = find_fault(name, node);
-        if (fault.empty())
+        if (fault.empty()) {
+            if (stays_open(name, node))
+                faults.emplace(name, "");
             continue;
+        }
         // Other ways than ssh have no process for each node.
         if (name == speaker_ || node.size > 4 * COMMAND_LIMIT) {
             given_up_[fault].insert(name);
@@ -95,10 +116,14 @@ void LaunchWatch::look(pid_t id) {
         return;
     for (const pid_t child : children(id))
         if (const auto found = find_node(child, faults); found != faults.end()) {
+            if (found->second.empty()) {
+                kill(child, SIGKILL); // asked to end, it would tell pdsh of a failure
+                continue;
+            }
             given_up_[found->second].insert(found->first);
             end(child);
         }
-    if (used_ > time_ + PATIENCE)
+    if (used_ - last_login_ > time_ + PATIENCE)
         end(id);
 }
 

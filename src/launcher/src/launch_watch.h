@@ -1,10 +1,12 @@
 // Ends a launch on nodes that print without end or outstay their time, each for itself: on the
-// others it goes on. It may be their login that hangs, before any limit of the node's own holds.
+// others it goes on. It may be their login that hangs, before any limit of the node's own holds, or
+// what the login has left in the background, after the command has ended.
 #pragma once
 
 #include "node_output.h"
 
 #include <chrono>
+#include <cstddef>
 #include <ctime>
 #include <map>
 #include <set>
@@ -20,7 +22,8 @@ std::string describe(const GivenUp& nodes);
 
 class LaunchWatch : public Sessions::Watch {
 public:
-    // For the nodes of one program, as NodeOutput has them. The command has so many seconds.
+    // For the nodes of one program, as NodeOutput has them. The command has so many seconds since
+    // the last login: a busy host logs in to many nodes one after another.
     LaunchWatch(const std::set<std::string>& names, const std::string& speaker,
                 std::time_t seconds);
 
@@ -36,13 +39,16 @@ private:
     using Faults = std::map<std::string, std::string, std::less<>>; // of nodes
 
     std::string find_fault(const std::string& name, const NodeOutput::Node& node) const;
+    bool stays_open(const std::string& name, const NodeOutput::Node& node);
     void end(pid_t id);
 
     NodeOutput output_;
     const std::string speaker_;
     const std::chrono::seconds login_time_, time_;
     Clock::time_point last_ = Clock::now();
-    Clock::duration used_{};
+    Clock::duration used_{}, last_login_{};
+    std::ptrdiff_t logins_ = 0;
+    std::map<std::string, Clock::duration> closing_; // nodes whose command has ended, and when
     GivenUp given_up_;
     std::map<pid_t, Clock::duration> ended_; // and when
 };

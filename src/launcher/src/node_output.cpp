@@ -74,7 +74,9 @@ void NodeOutput::keep(const std::string& line, Sessions::Stream stream) {
         return;
     node.begun = true;
     const std::string told = line.substr(mark + MARK.size());
-    if (told.find(':') != std::string::npos && node.out.size() < KEPT)
+    if (told.ends_with(':'))
+        node.ended = true;
+    else if (told.find(':') != std::string::npos && node.out.size() < KEPT)
         node.out += told + "\n";
 }
 

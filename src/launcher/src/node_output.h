@@ -13,8 +13,8 @@
 namespace gorv::launcher {
 
 // Before each line that a command prints, followed by "NODE: ". What the shell of a node says on
-// its own, when it starts, comes without. A line with no more than the node tells that the command
-// begins.
+// its own, when it starts, comes without. A line with no more than "NODE" tells that the command
+// begins, one with "NODE:" that it has ended well.
 inline const std::string MARK = "gorv> ";
 
 class NodeOutput {
@@ -22,6 +22,7 @@ public:
     struct Node {
         std::size_t size = 0; // of all that it has printed
         bool begun = false;   // its command
+        bool ended = false;   // the same, well
         bool killed = false;  // its ssh
         std::string out, err; // the first lines of the command, and of all errors
     };

@@ -37,6 +37,16 @@ std::string get_variable(const char* name, const std::string& otherwise) {
     return value ? value : otherwise;
 }
 
+// ssh ends lines of its own as on a terminal.
+std::string unix_lines(const std::string& text) {
+    return str::replace(text, "\r\n", "\n");
+}
+
+// pdsh's own setting.
+std::string way_to_nodes() {
+    return get_variable("PDSH_RCMD_TYPE", "ssh");
+}
+
 bool is_this_host(const std::string& node) {
     const std::string name = str::lower(node), full = str::lower(gorv::host_name());
     return name == "localhost" || name == full || name == full.substr(0, full.find('.'));
@@ -53,7 +63,7 @@ std::string make_script(const std::string& command, const std::string& environme
            (environment_script.empty() ? "" : "[ -r " + file + " ] && . " + file + "; ") +
            "export " + str::shell_quote(launch) + "; set -o pipefail; ( " + command +
            " ) 2>&1 | sed \"s/^/" + MARK + "$GORV_NODE: /\" || { status=$?; unset GORV_LAUNCH; " +
-           collect::get_end_cmd({launch}) + "; exit $status; }";
+           collect::get_end_cmd({launch}) + "; exit $status; }; echo \"" + MARK + "$GORV_NODE:\"";
 }
 
 // The command line that runs the script in bash. The user's own shell reads it first. It may be
@@ -67,7 +77,9 @@ struct Outcome {
     int status = 0;    // 0 when the command ended well on all nodes
     std::string error; // why it couldn't be started
     GivenUp given_up;
-    std::string out, err; // of the others
+    std::string out, err;         // of the others
+    std::set<std::string> silent; // those on which the command didn't begin
+    std::string refusals;         // their errors, and pdsh's own
 
     Outcome() = default;
     Outcome(const Sessions::Outcome& program, LaunchWatch& watch);
@@ -80,7 +92,12 @@ Outcome::Outcome(const Sessions::Outcome& program, LaunchWatch& watch)
     for (const auto& [name, node] : watch.finished()) {
         out += node.out;
         err += node.err;
-        good = good && !node.killed; // pdsh counts such an ssh as a success
+        if (!node.begun) {
+            refusals += node.err;
+            if (!name.empty())
+                silent.insert(name);
+        }
+        good = good && (!node.killed || node.ended); // pdsh counts such an ssh as a success
     }
     if (!good)
         status = std::max(status, 1);
@@ -94,6 +111,8 @@ void Outcome::add(const Outcome& one) {
         given_up[why].insert(nodes.begin(), nodes.end());
     out += one.out;
     err += one.err;
+    silent.insert(one.silent.begin(), one.silent.end());
+    refusals += one.refusals;
 }
 
 class Pdsh : public CollectExtension {
@@ -148,7 +167,7 @@ Outcome Pdsh::run_remotely(const std::string& script, const std::set<std::string
                            std::time_t seconds) {
     // Over ssh, pdsh replaces "%h" by the node's name, as we called it, and "%%" by "%". Its
     // other ways to a node leave the text alone.
-    const std::string module = get_variable("PDSH_RCMD_TYPE", "ssh");
+    const std::string module = way_to_nodes();
     const std::string text = "GORV_NODE=%h; case $GORV_NODE in [!A-Za-z0-9]*) "
                              "GORV_NODE=$(hostname);; esac; " +
                              (module == "ssh" ? str::replace(script, "%", "%%") : script);
@@ -186,11 +205,8 @@ Outcome Pdsh::run(const std::string& script, const std::set<std::string>& nodes,
     launch_text = script;
     if (all.status == 0)
         all.err.clear(); // more of what shells say when they start
-    // ssh ends lines of its own as on a terminal.
-    launch_detail =
-        str::stripws(
-            str::replace(all.error + describe(all.given_up) + all.err + all.out, "\r\n", "\n"))
-            .substr(0, DETAIL_SIZE);
+    launch_detail = str::stripws(unix_lines(all.error + describe(all.given_up) + all.err + all.out))
+                        .substr(0, DETAIL_SIZE);
     return all;
 }
 
@@ -212,8 +228,18 @@ bool Pdsh::precheck(const std::set<std::string>& nodes) {
         for (const std::string& name : names)
             others.erase(name);
     std::map<std::string, std::string> labels;
-    return process_extension_output(outcome.out, others, labels, directory, LAUNCHER_SSH) &&
-           outcome.given_up.empty();
+    const std::string way = way_to_nodes();
+    const bool good = process_extension_output(outcome.out, others, labels, directory,
+                                               way == "ssh" ? LAUNCHER_SSH : LAUNCHER_OTHER);
+    if (!outcome.silent.empty()) {
+        if (way != "ssh")
+            log::ErrorLog(log::ERROR)
+                << "Unable to access the following nodes: "
+                << TokenizedHost::get_merged_hosts({outcome.silent.begin(), outcome.silent.end()})
+                << " using " << way << ", as PDSH_RCMD_TYPE says.";
+        log::ErrorLog(log::ERROR) << str::stripws(unix_lines(outcome.refusals).substr(0, 1000));
+    }
+    return good && outcome.given_up.empty();
 }
 
 bool Pdsh::launch(const std::string& command, const std::set<std::string>& nodes,

@@ -20,6 +20,7 @@
 
 using namespace std::chrono_literals;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 extern "C" CollectExtension* create();
 extern "C" void destroy(CollectExtension*);
@@ -141,6 +142,22 @@ TEST_F(Launcher, EndsACommandWhenTheTimeIsOver) {
 TEST_F(Launcher, EndsACommandThatPrintsWithoutEnd) {
     EXPECT_FALSE(launch("yes"));
     EXPECT_EQ(detail, "The command on localhost was given up: more than 16 MB were printed.");
+}
+
+// The node's name tells after how many seconds it logs in.
+TEST_F(Launcher, LetsABusyHostLogInToOneNodeAfterAnother) {
+    const TemporaryDirectory directory;
+    std::ofstream(directory / "pdsh") << R"(#!/bin/bash
+        while read node; do bash -c 'sleep ${0#n}; echo "$0: gorv> $0"' $node & done
+        wait)";
+    std::filesystem::permissions(directory / "pdsh", std::filesystem::perms::owner_all);
+    const std::string path = getenv("PATH");
+    setenv("PATH", ((directory / "") + ":" + path).c_str(), 1);
+    timeout = 2;
+    EXPECT_FALSE(launcher->launch("echo", {"n1", "n2", "n3", "n60"}, timeout, {{"", ""}}));
+    EXPECT_THAT(launcher->last_launch_detail(),
+                StartsWith("The login to n60 was ended: it took too long."));
+    setenv("PATH", path.c_str(), 1);
 }
 
 TEST_F(Launcher, IsEndedFromAnotherThread) {

@@ -18,7 +18,7 @@ public:
     ProcessSettings& operator=(const ProcessSettings&) = delete;
 
 private:
-    static constexpr std::array SIGNALS{SIGHUP, SIGINT, SIGPIPE, SIGTERM, SIGXFSZ};
+    static constexpr std::array SIGNALS{SIGHUP, SIGINT, SIGPIPE, SIGQUIT, SIGTERM, SIGXFSZ};
 
     const ClassicLocale locale_;
     int log_level_;

@@ -33,13 +33,21 @@ bool in_user_name(char c) {
 }
 
 std::optional<std::string> home(const std::string& user) {
-    if (const char* own = std::getenv("HOME"); user.empty() && own)
+    if (const char* own = std::getenv("HOME"); user.empty() && own && *own)
         return own;
     std::vector<char> room(65536);
     passwd entry, *found = nullptr;
     user.empty() ? getpwuid_r(getuid(), &entry, room.data(), room.size(), &found)
                  : getpwnam_r(user.c_str(), &entry, room.data(), room.size(), &found);
     return found ? std::optional<std::string>(found->pw_dir) : std::nullopt;
+}
+
+// Everybody has a home folder, also where HOME isn't set, as in a service.
+std::optional<std::string> variable(const std::string& name) {
+    if (name == "HOME")
+        return home("");
+    const char* value = std::getenv(name.c_str());
+    return value ? std::optional<std::string>(value) : std::nullopt;
 }
 
 // Without the shortest or the longest part, at one end, that the pattern fits.
@@ -223,8 +231,8 @@ private:
     void read_dollar(bool is_quoted) {
         ++m_at;
         if (is_letter(next())) {
-            if (const char* value = std::getenv(take_while(in_variable).c_str()))
-                add_value(value, is_quoted);
+            if (const auto value = variable(take_while(in_variable)))
+                add_value(*value, is_quoted);
         } else if (take("{")) {
             read_braces(is_quoted);
         } else if (!m_names_only && take("((")) {
@@ -245,8 +253,8 @@ private:
         const std::string name = is_letter(next()) ? take_while(in_variable) : "";
         if (name.empty())
             throw Expansion::syntax;
-        const char* found = std::getenv(name.c_str());
-        const std::string value = found ? found : "";
+        const std::optional<std::string> found = variable(name);
+        const std::string value = found.value_or("");
         if (asks_length) {
             expect("}");
             return add_value(std::to_string(value.size()), is_quoted);

@@ -3,6 +3,8 @@
 #include "trindle/log.h"
 
 #include <gtest/gtest.h>
+#include <pwd.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -78,6 +80,8 @@ TEST(Paths, NamesFromACommandLineStayWhole) {
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(expand_path(text), expected) << text;
+    unsetenv("HOME");
+    EXPECT_EQ(expand_path("$HOME/x"), std::string(getpwuid(getuid())->pw_dir) + "/x");
 }
 
 TEST(Paths, CutIntoTheirParts) {

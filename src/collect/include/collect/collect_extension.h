@@ -44,8 +44,13 @@ public:
     virtual void finish_cleanup() = 0;
 };
 
-// How a launcher reaches the nodes, which decides what advice the user gets.
-enum COLLECT_EXTENSION_TYPE : std::int32_t { LAUNCHER_MPI = 0, LAUNCHER_SSH = 1 };
+// How a launcher reaches the nodes, which decides what advice the user gets. Of nodes that can't be
+// reached in another way the launcher has to tell itself.
+enum COLLECT_EXTENSION_TYPE : std::int32_t {
+    LAUNCHER_MPI = 0,
+    LAUNCHER_SSH = 1,
+    LAUNCHER_OTHER = 2
+};
 
 // The command that every node has to run before a collection: it tells whether the node
 // sees the shared directory. Needs bash.

@@ -37,8 +37,8 @@ public:
 
     // Takes a configuration as the configuration stage leaves it, with its datastores opened.
     // 0 when every provider could be run and every result is stored. Once it has begun,
-    // SIGINT and SIGTERM clean up on all nodes and end the process, now and later; so does SIGHUP
-    // where it had its default action.
+    // SIGINT and SIGTERM clean up on all nodes and end the process, now and later; so do SIGHUP
+    // and SIGQUIT where they had their default action.
     int run_collect(gorv::Config& config);
 
     // The clean-up after a signal: ends this run's processes on all nodes and removes its

@@ -43,9 +43,10 @@ void on_interrupt(void (*action)(int)) {
     }();
     signal(SIGINT, handle_signal);
     signal(SIGTERM, handle_signal);
-    if (struct sigaction hangup{};
-        sigaction(SIGHUP, nullptr, &hangup) == 0 && hangup.sa_handler == SIG_DFL)
-        signal(SIGHUP, handle_signal);
+    for (const int number : {SIGHUP, SIGQUIT})
+        if (struct sigaction before{};
+            sigaction(number, nullptr, &before) == 0 && before.sa_handler == SIG_DFL)
+            signal(number, handle_signal);
 }
 
 void wait_if_interrupted() {

@@ -1,5 +1,5 @@
-// Ctrl-C and SIGTERM, handled on a thread of their own, where any work can be done. So is SIGHUP,
-// unless the program handles it itself or ignores it, as under nohup.
+// Ctrl-C and SIGTERM, handled on a thread of their own, where any work can be done. So are SIGHUP
+// and Ctrl-\ (SIGQUIT), unless the program handles them itself or ignores them, as under nohup.
 #pragma once
 
 // An embedding program may well have functions of these names.
