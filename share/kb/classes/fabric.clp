@@ -11,6 +11,18 @@
   (slot vendor)
   (slot vendor_id))
 
+; Lists of names differ in age, so the numbers tell which device it is. Alike ones are called by the
+; first name that any node knows.
+(defmessage-handler FABRIC_DEVICE get-model ()
+  (bind ?maker ?self:vendor_id)
+  (bind ?number ?self:device_id)
+  (if (member$ ?number (create$ nil unknown)) then (return ?self:device))
+  (bind ?name (do-for-instance ((?other FABRIC_DEVICE))
+                (and (eq ?other:device_id ?number) (eq ?other:vendor_id ?maker)
+                     (neq ?other:device "Device"))
+                ?other:device))
+  (if ?name then ?name else (str-cat "device " ?maker ":" ?number)))
+
 (defclass TARN_PCI_DEVICE
   (is-a FABRIC_DEVICE))
 

@@ -85,21 +85,56 @@
 (deffunction take-in (?fact ?names ?values $?mark)
   (take-in-as (sym-cat (kind-of-result ?fact) (implode$ ?mark)) ?fact ?names ?values))
 
-; Makes the findings of one kind.
-(deffunction report-differences (?id ?contents ?only-missing)
-  (progn$ (?content (find-differences ?contents ?only-missing))
-    (progn$ (?fact (send ?content get-facts))
-      (make-instance of SIGN
-        (id ?id)
-        (node_id (send ?fact get-node_id))
-        (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
-        (message-args (listed (send ?content get-details) 20))
-        (short-message-id (str-cat ?id "-short"))
-        (short-message-args (listed (send ?content get-items) 3))
-        (remedy-id (str-cat ?id "-remedy"))))))
+; What each of three or more nodes has a value of its own for is an identity or a counter.
+(deffunction is-identity (?item ?different)
+  (bind ?seen (create$))
+  (progn$ (?content ?different)
+    (bind ?at (member$ ?item (send ?content get-items)))
+    (if (not ?at) then (return FALSE))
+    (bind ?detail (nth$ ?at (send ?content get-details)))
+    (if (member$ ?detail ?seen) then (return FALSE))
+    (bind ?seen ?seen ?detail))
+  (> (length$ ?seen) 2))
 
-; Compares the nodes of each kind by what was taken in, which is then forgotten. With the
-; option "missing" what a node has beyond the others is no finding.
+(deffunction forget-identities (?different)
+  (progn$ (?item (send (nth$ 1 ?different) get-items))
+    (if (is-identity ?item ?different)
+      then
+        (progn$ (?content ?different)
+          (bind ?at (member$ ?item (send ?content get-items)))
+          (slot-delete$ ?content items ?at ?at)
+          (slot-delete$ ?content details ?at ?at)))))
+
+(deffunction count-nodes (?contents)
+  (bind ?nodes 0)
+  (progn$ (?content ?contents)
+    (bind ?nodes (+ ?nodes (length$ (send ?content get-facts)))))
+  ?nodes)
+
+; Makes the findings of one kind; see compare-contents for the options.
+(deffunction report-differences (?id ?contents $?options)
+  (bind ?nodes (count-nodes ?contents))
+  (bind ?different (find-differences ?contents (member$ missing ?options)))
+  (if (and (member$ missing ?options) (= (count-nodes ?different) ?nodes)) then (return))
+  (if (and (member$ settings ?options) (= (length$ ?different) ?nodes))
+    then (forget-identities ?different))
+  (progn$ (?content ?different)
+    (if (> (length$ (send ?content get-items)) 0)
+      then
+        (progn$ (?fact (send ?content get-facts))
+          (make-instance of SIGN
+            (id ?id)
+            (node_id (send ?fact get-node_id))
+            (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
+            (message-args (listed (send ?content get-details) 20))
+            (short-message-id (str-cat ?id "-short"))
+            (short-message-args (listed (send ?content get-items) 3))
+            (remedy-id (str-cat ?id "-remedy")))))))
+
+; Compares the nodes of each kind by what was taken in, which is then forgotten. Options:
+; missing   what a node has beyond the others is no finding. Nor is what it lacks, where every node
+;           lacks something: then they have shared it out among them.
+; settings  identities and counters are left out.
 (deffunction compare-contents (?id $?options)
   (bind ?kinds (create$))
   (do-for-all-instances ((?content CONTENT)) (not (member$ ?content:kind ?kinds))
@@ -107,16 +142,16 @@
   (progn$ (?kind ?kinds)
     (bind ?contents (find-all-instances ((?content CONTENT)) (eq ?content:kind ?kind)))
     (if (> (length$ ?contents) 1)
-      then (report-differences ?id ?contents (member$ missing ?options))))
+      then (report-differences ?id ?contents ?options)))
   (do-for-all-instances ((?content CONTENT)) TRUE
     (unmake-instance ?content)))
 
 ; The functions for rules. The first takes facts that hold two lists side by side: one of
 ; names, one of values.
-(deffunction compare-lists (?id ?class ?names ?values)
+(deffunction compare-lists (?id ?class ?names ?values $?options)
   (do-for-all-instances ((?fact ?class)) TRUE
     (take-in ?fact (send ?fact (sym-cat get- ?names)) (send ?fact (sym-cat get- ?values))))
-  (compare-contents ?id))
+  (compare-contents ?id ?options))
 
 ; What is in a list.
 (deffunction compare-members (?id ?class ?slot)

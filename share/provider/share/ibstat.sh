@@ -48,11 +48,15 @@ virtual=$(for adapter; do ! is_virtual_function "$adapter/device" || printf '%s'
 if ! report=$("${0%/*}/run_tool.sh" ibstat) || [ -z "$report" ]; then
     report=$(for adapter; do print_adapter "$adapter"; done)
 fi
-# The plug-in would pass over an adapter with "Rate: 2.5", "Rate: 40 (FDR10)" or a physical state
-# of several words.
+# The plug-in can't read "Rate: 2.5", "Rate: 40 (FDR10)", a physical state of several words, nor a
+# port without its link layer, which older tools don't tell.
 printf '%s\n' "$report" | VIRTUAL=$virtual awk '
+    function end_port() { if (is_last_line) print "\t\tLink layer: unknown" }
+    !/Link layer:/ { end_port() }
     /^CA / { left_out = index(ENVIRON["VIRTUAL"], $2) }
-    !left_out' | sed '
+    { is_last_line = !left_out && /Port GUID:/ }
+    !left_out
+    END { end_port() }' | sed '
     s/\(Rate: [0-9]*\).*/\1/
     :join
     s/\(Physical state: [^ ]*\) /\1_/

@@ -4,7 +4,7 @@
 . "${0%/*}/libraries.sh"
 
 libraries=$(printf '%s\n' "$library_cache" | sed -n '/ => /p')
-[ -n "$libraries" ] || exit 0
+[ -n "$libraries" ] || exit 1
 files=$(printf '%s\n' "$libraries" | sed 's/.* => //' | xargs -d '\n' readlink -m --)
 printf '%s\n' "$libraries" | sed 's/ => .*/ =>/' | paste -d ' ' - /dev/fd/3 3<<END
 $files

@@ -31,7 +31,7 @@ set -- $(manager list-dependencies --all --plain --full --no-pager default.targe
     awk 'NF == 1 && /^ *[^- ].*\.(service|mount|automount)$/')
 boot_units=$#
 set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/null |
-    boot_units=" $* " awk '$1 ~ /\.(service|mount|swap)$/ && !index(ENVIRON["boot_units"], " " $1 " ") { print $1 }')
+    boot_units=" $* " awk '{ sub(/^ *\* /, "") } $1 ~ /\.(service|mount|swap)$/ && !index(ENVIRON["boot_units"], " " $1 " ") { print $1 }')
 [ $# = 0 ] || manager show -p Id -p Type -p ActiveState -p SubState -p Result -p UtmpIdentifier -p UnitFileState \
     -p NRestarts -p Restart -p RestartUSec -p ExecStop -p ExecStopPost -p InactiveEnterTimestampMonotonic \
     -p ConditionResult -p ConditionTimestampMonotonic -p AssertResult -p AssertTimestampMonotonic \

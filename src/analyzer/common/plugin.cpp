@@ -74,6 +74,10 @@ void Plugin::send(const std::string& class_name, const Sources& sources, Record 
     route(values);
 }
 
+void Plugin::add_unreadable(const Row& row) {
+    unreadable_rows.emplace_back(&row, "its output can't be read");
+}
+
 void Plugin::send_with_expected(const std::string& class_name, const Record& record) {
     Conditionals conditionals;
     Expectations expectations;

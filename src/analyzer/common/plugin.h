@@ -102,6 +102,10 @@ protected:
     void send(const std::string& class_name, const Sources& sources, Record record);
     // Takes the record as it is, and adds what the site's configuration expects of the class.
     void send_with_expected(const std::string& class_name, const Record& record);
+
+    // For a result that isn't what its provider prints: nobody knows what the node has. Its facts
+    // give no verdict, and the reports name it.
+    void add_unreadable(const Row& row);
 };
 
 } // namespace gorv::analyzer

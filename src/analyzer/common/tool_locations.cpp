@@ -15,4 +15,8 @@ std::vector<std::string> found_tools(std::string_view output) {
     return names;
 }
 
+bool is_tool_list(std::string_view output) {
+    return contains(output, ": /") || contains(output, ": GORV_LOCATION_NOT_FOUND");
+}
+
 } // namespace gorv::analyzer

@@ -14,4 +14,7 @@ namespace gorv::analyzer {
 // name, one blank and a path without blanks is no part of it.
 std::vector<std::string> found_tools(std::string_view output);
 
+// Whether the output tells of any tool, be it that it wasn't found.
+bool is_tool_list(std::string_view output);
+
 } // namespace gorv::analyzer

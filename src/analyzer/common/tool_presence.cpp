@@ -8,11 +8,14 @@ bool ToolPresence::parse() {
     if (!cluster)
         return false;
     for (const Row& row : rows(name))
-        if (find_node(row.hostname))
+        if (find_node(row.hostname)) {
             send(class_name_, row, {{"toolnames", list(found_tools(row.stdout))}});
-        else
+            if (!row.stdout.empty() && !is_tool_list(row.stdout))
+                add_unreadable(row);
+        } else {
             log::ErrorLog(log::DEBUG)
                 << "could not find hostname in hostname_map" << row.hostname << " for " << name;
+        }
     return !rows(name).empty();
 }
 

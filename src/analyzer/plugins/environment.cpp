@@ -82,8 +82,11 @@ private:
     // Of several results of a node the newest counts.
     void read_rows() {
         for (const Row& row : rows("printenv"))
-            if (const Node* node = node_of(row))
+            if (const Node* node = node_of(row)) {
                 results_[node->name] = {&row, read(row.stdout), is_partial(row.stdout)};
+                if (results_[node->name].lines.empty() && !row.stdout.empty())
+                    add_unreadable(row);
+            }
         // Where all lack the same, they can be compared.
         if (std::ranges::all_of(results_,
                                 [](const auto& result) { return result.second.is_partial; }))

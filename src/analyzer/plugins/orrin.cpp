@@ -183,7 +183,7 @@ public:
             } else {
                 log::ErrorLog(log::WARNING)
                     << "unable to parse orrin xml output for node " << node->name;
-                unreadable_rows.emplace_back(&row, "its output can't be read");
+                add_unreadable(row);
             }
         }
         for (const NodeData& result : results_)

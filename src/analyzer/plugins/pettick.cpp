@@ -59,17 +59,20 @@ constexpr std::string_view denylist[] = {"dev.cdrom.autoclose",
                                          "sunrpc.transports",
                                          "tavish.memused"};
 
-// The same for kernels of today: further counters, a random key, limits that follow from the
-// free memory at boot, which isn't the same to the page on two machines, and the last flush.
+// The same for kernels of today: further counters, a random key, the identity and the memory of a
+// file system's layer, limits that follow from the free memory at boot, which isn't the same to the
+// page on two machines, and the last flush.
 constexpr std::string_view denylist_of_newer_kernels[] = {"fs.aio-nr",
                                                           "fs.fanotify.max_user_marks",
                                                           "fs.inotify.max_user_watches",
                                                           "fs.quota.",
                                                           "kernel.hung_task_detect_count",
+                                                          "kernel.spl.",
                                                           "net.ipv4.tcp_fastopen_key",
                                                           "net.sctp.sctp_mem",
                                                           "user.max_",
-                                                          "vm.drop_caches"};
+                                                          "vm.drop_caches",
+                                                          "vm.min_free_kbytes"};
 
 bool check_denylist(const std::string& name) {
     const auto begins_name = [&](std::string_view prefix) { return name.starts_with(prefix); };
@@ -88,11 +91,16 @@ public:
             return false;
         for (const Row& row : rows("sysctl"))
             if (const Node* node = node_of(row)) {
+                bool is_listing = row.stdout.empty();
                 results_.push_back({&row, node, SideBySide::Values(parameters_)});
                 for (const std::string_view line : lines(trimmed(row.stdout)))
-                    if (const auto parameter = assignment(line))
+                    if (const auto parameter = assignment(line)) {
                         results_.back().values.add(std::string(parameter->name),
                                                    std::string(parameter->value));
+                        is_listing = true;
+                    }
+                if (!is_listing)
+                    add_unreadable(row);
             }
 
         std::set<const Node*> sent;

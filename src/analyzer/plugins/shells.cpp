@@ -63,6 +63,8 @@ public:
                     (shell.is_link ? broken_links : broken).append(shell.name);
                 }
             }
+            if (!row.stdout.empty() && read_shells(row.stdout).empty())
+                add_unreadable(row);
             send("SHELLS-TOOL-SET", row,
                  {{"toolnames", names},
                   {"stdouts", outputs},

@@ -120,6 +120,7 @@ private:
             number<int>(after(adapter, "Number of ports: ").value_or("")).value_or(0);
         if (std::size_t(port_count) != ports.size()) {
             log::ErrorLog(log::WARNING) << "Inconsistent number of ports for " << ca;
+            add_unreadable(row);
             return;
         }
         for (Record& port : ports) {

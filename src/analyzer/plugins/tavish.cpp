@@ -41,18 +41,26 @@ bool get_kernel_modules_loaded(const datastore::Row& modules) {
                                [](auto line) { return line.starts_with("tavish "); });
 }
 
-// Lines such as "scratch-OST0001-osc-ffff8800 active."
-Targets get_targets(std::string_view output) {
-    Targets targets;
+// Lines such as "scratch-OST0001-osc-ffff8800 active.", and of a server that doesn't answer
+// "error: check: 'scratch-OST0001-osc-ffff8800': Resource temporarily unavailable". Who has no
+// right to ask has learnt nothing.
+void get_targets(std::string_view output, Targets& targets) {
+    static const Pattern name("(^|[^A-Za-z0-9_.-])(([A-Za-z0-9_.]+-)*(MDT|OST)[0-9A-Fa-f]+)"
+                              "((-[A-Za-z0-9]+)*)([^A-Za-z0-9_]|$)");
     for (const std::string_view line : lines(output)) {
-        if (!contains(line, "MDT") && !contains(line, "OST"))
+        if ((!contains(line, "MDT") && !contains(line, "OST")) ||
+            contains(line, "ermission denied") || contains(line, "not permitted"))
             continue;
+        const auto found = match(line, name);
+        if (found.empty())
+            continue;
+        std::string client = found[5].substr(0, found[5].rfind('-')); // without its address
+        if (client.empty())
+            client = found[4] == "MDT" ? "-mdc" : "-osc";
         const auto words = str::split(std::string(line), ' ');
-        const std::string target = words[0].substr(0, words[0].rfind('-'));
-        targets[target] =
+        targets[found[2] + client] =
             words.size() > 1 && str::lower(str::rstrip(str::stripws(words[1]), ".")) == "active";
     }
-    return targets;
 }
 
 // Blocks that begin with "NEW TEST,_,FILE SYSTEM,_,TARGETS,_,PATH" and have a line
@@ -120,8 +128,10 @@ public:
         for (auto& [name, client] : clients_) {
             if (!client.modules)
                 continue; // nobody knows whether it is a client
-            if (client.servers)
-                client.targets = get_targets(client.servers->stdout);
+            if (client.servers) {
+                get_targets(client.servers->stderr, client.targets);
+                get_targets(client.servers->stdout, client.targets);
+            }
             if (client.stripes)
                 client.mounts = get_mount_points(client.stripes->stdout);
             for (const auto& [target, is_active] : client.targets)

@@ -141,7 +141,8 @@ TEST_F(HardwareProvidersTest, PortsAreReadWhateverTheirRateAndPhysicalState) {
         return "\n\tPort " + number +
                ":\n\t\tState: Active\n\t\tPhysical state: No state change\n" + "\t\tRate: " + rate +
                "\n\t\tBase lid: 7\n\t\tLMC: 0\n\t\tSM lid: 1\n" +
-               "\t\tCapability mask: 0x2651\n\t\tPort GUID: 0x11\n\t\tLink layer: Sorrel";
+               "\t\tCapability mask: 0x2651\n\t\tPort GUID: 0x11" +
+               (number == "1" ? "" : "\n\t\tLink layer: Sorrel"); // older tools don't tell it
     };
     add_to_sys("class/infiniband/fabric0", {{"fw_ver", "20.1"}});
     add_tool("lspci", "Slot:\t3b:00.0\nClass:\tSorrel [0207]\n");
@@ -151,6 +152,7 @@ TEST_F(HardwareProvidersTest, PortsAreReadWhateverTheirRateAndPhysicalState) {
     run_providers({"lspci", "ibstat", "ofedinfo"});
     EXPECT_TRUE(run("sorrel"));
     EXPECT_THAT(values("SORREL_HCA", "rate"), ElementsAre("40", "2"));
+    EXPECT_THAT(values("SORREL_HCA", "link-layer"), ElementsAre("unknown", "Sorrel"));
     EXPECT_THAT(values("SORREL_CONFIG", "ofed-version"), ElementsAre("\"OFED-5.8\""));
 }
 

@@ -71,6 +71,7 @@ TEST_P(HostileOutputTest, HoldsNothingUp) {
                                       "Hello world: rank ",
                                       "|1||1|1| DIMM ",
                                       "n1: ",
+                                      "a-OST0-",
                                       " 1 1 1 1"};
     const std::string adapter = "HFI 1\nHFI: 1\nBoard: 1\n"; // its GUID follows
     std::string text = "Slot:\t1\nClass:\tNetwork controller\n" + adapter;

@@ -208,6 +208,22 @@ TEST_F(KnowledgeBaseTest, AMissingAdapterIsFound) {
                                      "(\"3b:00.0 is missing (A 100 elsewhere)\")"));
 }
 
+TEST_F(KnowledgeBaseTest, AdaptersAreToldByTheirNumbers) {
+    load_nodes({"a", "b", "c", "d"});
+    const auto add = [&](const std::string& node, const std::string& name, const char* number) {
+        load("(send [" + node +
+             "] put-providers lspci)\n(make-instance of SORREL_PCI_DEVICE (node_id " + node +
+             ") (slot 3b:00.0) (vendor_id 15b3) (device_id " + number + ") (device \"" + name +
+             "\") (driver core))\n");
+    };
+    add("a", "Device", "101b"); // its list of names is older
+    add("b", "A 100", "101b");
+    add("c", "A 100", "101b");
+    add("d", "Device", "101d");
+    EXPECT_THAT(judge(), ElementsAre("\"fabric-adapters-differ\"(d)(\"3b:00.0 is device 15b3:101d "
+                                     "(A 100 elsewhere)\")"));
+}
+
 TEST_F(KnowledgeBaseTest, AnAdapterWithoutPortsIsFound) {
     load_nodes({"a", "b", "c", "none"});
     for (const std::string node : {"a", "b", "c"})
@@ -335,6 +351,63 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         }
         EXPECT_TRUE(run("wennet"));
         EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings)) << unit << ": " << c;
+    }
+}
+
+TEST_F(KnowledgeBaseTest, UnitsThatAreSharedOutAmongTheNodesAreNotMissing) {
+    const struct {
+        std::vector<std::vector<std::string>> units; // by node
+        std::vector<std::string> findings;
+    } cases[] = {
+        {{{"ost0.mount"}, {"ost1.mount"}}, {}},
+        {{{"data.mount"}, {}},
+         {"\"mounts-differ\"(n2)(\"data.mount is missing (active elsewhere)\")"}},
+        {{{"osd@1.service"}, {"osd@2.service"}}, {}},
+        {{{"osd@1.service", "x.service"}, {"osd@2.service", "x.service"}, {"osd@3.service"}},
+         {"\"services-differ\"(n3)(\"x.service is missing (active elsewhere)\")"}},
+        {{{"a.service", "b.service"}, {"b.service", "c.service"}, {"c.service", "a.service"}}, {}},
+        {{{"tunnel@n1.service"}, {}}, {}},
+        {{{"tunnel@n1.service", "x.service"}, {"tunnel@n2.service"}},
+         {"\"services-differ\"(n2)(\"x.service is missing (active elsewhere)\")"}},
+    };
+    for (const char* node : {"n1", "n2", "n3"})
+        add_node(node);
+    for (const auto& [units, findings] : cases) {
+        environment.reset();
+        clear_rows();
+        for (std::size_t i = 0; i < units.size(); ++i) {
+            const std::string node = "n" + std::to_string(i + 1);
+            std::string list = "UNIT LOAD ACTIVE SUB DESCRIPTION\n", boot;
+            for (const std::string& unit : units[i]) {
+                list += unit + " loaded active running X\n";
+                boot += unit + " wanted\n";
+            }
+            load_nodes({node});
+            add_row("systemctl_status", node, list + "\n" + boot);
+        }
+        EXPECT_TRUE(run("wennet"));
+        EXPECT_EQ(judge(), findings) << units[0][0];
+    }
+}
+
+TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
+    const struct {
+        std::vector<std::string> values; // by node
+        std::size_t findings;
+    } cases[] = {{{"1", "2", "3"}, 0},
+                 {{"1", "2"}, 2},
+                 {{"1", "1", "3"}, 1},
+                 {{"1", "1", "2", "2"}, 4},
+                 {{"1", "2", "3", "4"}, 0}};
+    for (const auto& [values, findings] : cases) {
+        environment.reset();
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            const std::string node = "n" + std::to_string(i + 1);
+            load_nodes({node});
+            load("(make-instance of PETTICK (node_id " + node +
+                 ") (params id swappiness) (values " + values[i] + " 60))\n");
+        }
+        EXPECT_EQ(judge().size(), findings) << values.size() << values.back();
     }
 }
 

@@ -62,6 +62,7 @@ TEST_F(PluginTest, SorrelReadsPortsOfCompleteAdapters) {
     add_row("ibstat", "node2", "");
     EXPECT_FALSE(run("sorrel"));
 
+    EXPECT_THAT(unreadable, ElementsAre("node1", "node1"));
     EXPECT_THAT(log, HasSubstr("Inconsistent number of ports for fabric1"));
     EXPECT_THAT(log, HasSubstr("Inconsistent number of ports for fabric2"));
     EXPECT_THAT(values("SORREL_HCA", "ca"), ElementsAre("fabric0", "fabric0", "fabric3"));

@@ -69,6 +69,30 @@ TEST_F(TavishTest, ClientsAreComparedWithEachOther) {
     EXPECT_EQ(mounts_of("node3"), "");
 }
 
+TEST_F(TavishTest, ATargetThatCanNotBeAskedIsNotActive) {
+    const struct {
+        std::string output, errors, targets;
+    } cases[] = {
+        {"fs-OST0000-osc-ff active.\n",
+         "error: check: 'fs-OST0001-osc-ff': Resource temporarily unavailable\n",
+         "fs-OST0000-osc=TRUE fs-OST0001-osc=FALSE "},
+        {"error: check: 'fs-OST0001': Resource temporarily unavailable\n", "",
+         "fs-OST0001-osc=FALSE "},
+        {"", "error: check: 'fs-OST0001-osc-ff': Permission denied\n", ""},
+        {"error: no OST on HOST1\n", "OSTENTATIOUS warning\n", ""},
+    };
+    add_node("node1");
+    for (const auto& [output, errors, targets] : cases) {
+        environment.reset();
+        clear_rows();
+        add_row("lsmod", "node1", loaded);
+        add_row("tavish_check_servers", "node1", output, errors);
+        add_row("tavish_stripe", "node1", "");
+        EXPECT_TRUE(run("tavish"));
+        EXPECT_EQ(targets_of("node1"), targets) << output << errors;
+    }
+}
+
 TEST_F(TavishTest, UnreadableMountPointsAreLeftOut) {
     add_node("node1");
     add_client("node1", loaded, "",

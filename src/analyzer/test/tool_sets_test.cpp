@@ -40,6 +40,23 @@ TEST_F(PluginTest, ShellsCountWhenTheyRan) {
     EXPECT_EQ(fact.at("broken"), "(rksh)");
 }
 
+TEST_F(PluginTest, WhatIsNoListTellsNothing) {
+    const struct {
+        const char *plugin, *provider, *list; // of a node that has nothing
+    } cases[] = {{"larrap", "larrap", "bc: GORV_LOCATION_NOT_FOUND\n"},
+                 {"shells", "shells", "zsh status 127 output stdout:\n"},
+                 {"pettick", "sysctl", "vm.swappiness = 60\n"},
+                 {"environment", "printenv", "LANG=\n"}};
+    add_node("broken");
+    add_node("bare");
+    for (const auto& [plugin, provider, list] : cases) {
+        add_row(provider, "broken", "Cannot allocate memory\n");
+        add_row(provider, "bare", list);
+        EXPECT_TRUE(run(plugin));
+        EXPECT_THAT(unreadable, ElementsAre("broken")) << plugin;
+    }
+}
+
 TEST_F(PluginTest, VisualizationToolsStandSideBySide) {
     add_node("node1");
     add_node("node2");

@@ -12,6 +12,7 @@ TEST_F(PluginTest, WennetListsTheUnitsBelowTheHeader) {
             "  cron.service  loaded    active   running Regular   \"background\" jobs\n"
             "  x.mount       not-found inactive dead    x.mount\n"
             "  bare.service  loaded    active   running\n"
+            "* old.service   loaded    failed   failed  Marked\n"
             "\n"
             "LOAD   = Reflects whether the unit definition was properly loaded.\n"
             "ACTIVE = The high-level unit activation state, i.e. generalization of SUB.\n"
@@ -26,11 +27,11 @@ TEST_F(PluginTest, WennetListsTheUnitsBelowTheHeader) {
 
     ASSERT_THAT(values("SYSCTL_STATUS", "node_id"), ElementsAre("(node1)", "(node2)"));
     const Fact fact = facts("SYSCTL_STATUS").front();
-    EXPECT_EQ(fact.at("service-names"), R"(("cron.service" "x.mount" "d.service"))");
-    EXPECT_EQ(fact.at("load-statuses"), R"(("loaded" "not-found" "loaded"))");
-    EXPECT_EQ(fact.at("active-states"), R"(("active" "inactive" "failed"))");
-    EXPECT_EQ(fact.at("sub-states"), R"(("running" "dead" "failed"))");
-    EXPECT_EQ(fact.at("descriptions"), R"(("Regular \"background\" jobs" "x.mount" "D"))");
+    EXPECT_EQ(fact.at("service-names"), R"(("cron.service" "x.mount" "old.service" "d.service"))");
+    EXPECT_EQ(fact.at("load-statuses"), R"(("loaded" "not-found" "loaded" "loaded"))");
+    EXPECT_EQ(fact.at("active-states"), R"(("active" "inactive" "failed" "failed"))");
+    EXPECT_EQ(fact.at("sub-states"), R"(("running" "dead" "failed" "failed"))");
+    EXPECT_EQ(fact.at("descriptions"), R"(("Regular \"background\" jobs" "x.mount" "Marked" "D"))");
     EXPECT_EQ(fact.at("row-id"), "(4)");
     EXPECT_EQ(fact.at("timestamp"), "1004");
     EXPECT_EQ(fact.at("role"), "(compute)");

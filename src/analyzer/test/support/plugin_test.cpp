@@ -105,6 +105,9 @@ bool PluginTest::run(const std::string& name) {
     plugin->set_expected_data(expected_data, type_map, element_types);
     const bool result = plugin->parse();
     log = testing::internal::GetCapturedStderr();
+    unreadable.clear();
+    for (const auto& [row, reason] : plugin->get_unreadable_rows())
+        unreadable.push_back(row->hostname);
     gorv::log::LOG_LEVEL = gorv::log::ERROR;
     // The library stays open: expected_data may hold objects whose code is in it.
 

@@ -58,6 +58,8 @@ protected:
     std::string provider_scripts = GORV_SOURCE_DIR "/share/provider/share";
     // What the plug-in logged, down to debug records.
     std::string log;
+    // The hosts whose results it couldn't read.
+    std::vector<std::string> unreadable;
     gorv::analysis::Environment environment;
     std::shared_ptr<Extension::ExpectedData> expected_data;
     std::shared_ptr<Extension::TypeMap> type_map, element_types;
