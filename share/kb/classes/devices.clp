@@ -55,3 +55,11 @@
   (multislot status-list)
   (slot expected-keys)
   (slot expected-values))
+
+; The kernel, or the version of the lister.
+(defmessage-handler ORRIN get-lister ()
+  (bind ?lister "")
+  (progn$ (?key (create$ source-product lister-version))
+    (bind ?at (member$ ?key ?self:keys))
+    (if ?at then (bind ?lister (str-cat ?lister (nth$ ?at ?self:values)))))
+  ?lister)

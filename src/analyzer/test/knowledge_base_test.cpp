@@ -186,6 +186,26 @@ TEST_F(KnowledgeBaseTest, HardwareIsComparedWithThatOfTheSameSource) {
                                      "(\"memory-size is 4 (8 elsewhere)\")"));
 }
 
+TEST_F(KnowledgeBaseTest, OfHardwareListersInTwoVersionsOnlyTheTotalsAreCompared) {
+    const std::string old = "<node id=\"lister\"><version>1</version></node><node id=\"cpu\"/>";
+    const std::string newer = "<node id=\"lister\"><version>2</version></node>"
+                              "<node id=\"cpu\"><version>6.85.7</version></node>";
+    load_nodes({"a", "b", "c", "d"});
+    const auto add = [&](const char* node, const std::string& parts, const std::string& memory) {
+        add_node(node);
+        add_row("orrin", node,
+                "<node id=\"computer\">" + parts + "<node id=\"memory\" class=\"total\"><total>" +
+                    memory + "</total></node></node>");
+    };
+    add("a", old, "8");
+    add("b", old, "8");
+    add("c", newer, "8");
+    add("d", newer, "4");
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_THAT(judge(),
+                ElementsAre("\"hardware-differs\"(d)(\"memory-total is 4 (8 elsewhere)\")"));
+}
+
 TEST_F(KnowledgeBaseTest, AKernelThatDoesNotTellItsOptionsIsNotCompared) {
     load_nodes({"a", "b", "c", "silent"});
     load("(make-instance of CADDOW (node_id a) (params CONFIG_SMP) (values y))\n"
