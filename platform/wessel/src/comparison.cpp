@@ -92,8 +92,8 @@ std::string to_text(void* env, const Value& value) {
 
 // A text without the name of its node, where that stands as a word: "/scratch/$HOSTNAME". Letter
 // case doesn't count in the names of nodes.
-std::string without_own_name(std::string text, const std::string& own_name) {
-    constexpr std::string_view stand_in = "$HOSTNAME";
+std::string without_own_name(std::string text, const std::string& own_name,
+                             std::string_view stand_in = "$HOSTNAME") {
     const auto is_in_word = [&](std::size_t i) {
         return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
     };
@@ -110,6 +110,9 @@ std::string without_own_name(std::string text, const std::string& own_name) {
         }
     return text;
 }
+
+// Stands for the node in a name that several have. Each finding then names its own node there.
+constexpr char node_mark = '\1';
 
 // A text as it stands in a message beside another: nothing is missing, and a long one is cut to
 // the place where the two begin to differ.
@@ -143,18 +146,44 @@ public:
             compare(name, only_missing);
         std::vector<Value> different;
         for (const Content& content : contents_)
-            if (!content.items.empty()) {
-                void* instance =
-                    content.instance ? content.instance : EnvMakeInstance(env_, "(of CONTENT)");
-                write_slot(env_, instance, "facts", content.facts);
-                write_slot(env_, instance, "items", content.items);
-                write_slot(env_, instance, "details", content.details);
-                different.emplace_back(INSTANCE_ADDRESS, instance);
-            }
+            if (has_marks(content))
+                for (std::size_t node = 0; node < content.facts.size(); ++node)
+                    different.push_back(write(of_node(content, node)));
+            else if (!content.items.empty())
+                different.push_back(write(content));
         return different;
     }
 
 private:
+    bool has_marks(const Content& content) const {
+        return !common_names_.empty() && std::ranges::any_of(content.items, [&](const Value& item) {
+            return to_text(env_, item).find(node_mark) != std::string::npos;
+        });
+    }
+
+    // What one node of a content has, with its name in place of the mark.
+    Content of_node(const Content& all, std::size_t node) const {
+        Content own{node == 0 ? all.instance : nullptr, {all.facts[node]}, {}, {}};
+        const auto name_node = [&](const Value& value) {
+            std::string text = to_text(env_, value);
+            for (std::size_t at; (at = text.find(node_mark)) != text.npos;)
+                text.replace(at, 1, all.own_names[node]);
+            return to_value(env_, text);
+        };
+        std::ranges::transform(all.items, std::back_inserter(own.items), name_node);
+        std::ranges::transform(all.details, std::back_inserter(own.details), name_node);
+        return own;
+    }
+
+    Value write(const Content& content) const {
+        void* instance =
+            content.instance ? content.instance : EnvMakeInstance(env_, "(of CONTENT)");
+        write_slot(env_, instance, "facts", content.facts);
+        write_slot(env_, instance, "items", content.items);
+        write_slot(env_, instance, "details", content.details);
+        return {INSTANCE_ADDRESS, instance};
+    }
+
     // Names may hold the node's own as well: "agent@n1.service" is on n1 what "agent@n2.service" is
     // on n2. On a node "agent", "agent.service" is what it is elsewhere.
     void find_own_names(void* instance) {
@@ -163,8 +192,12 @@ private:
             return;
         const std::string own = own_name(facts[0]);
         for (const Value& name : read_slot(env_, instance, "names")) {
+            if (name.first == INTEGER || name.first == FLOAT ||
+                !strcasestr(ValueToString(name.second), own.c_str()))
+                continue; // nearly all, of thousands
             const std::string text = to_text(env_, name);
-            if (const std::string common = without_own_name(text, own); common != text) {
+            if (const std::string common = without_own_name(text, own, {&node_mark, 1});
+                common != text) {
                 void* stand_in = EnvAddSymbol(env_, common.c_str());
                 common_names_[{instance, name.second}] = stand_in;
                 ++nodes_by_common_name_[stand_in];
@@ -186,8 +219,9 @@ private:
             content.own_names.push_back(own_name(fact));
         auto names = read_slot(env_, instance, "names");
         const auto values = read_slot(env_, instance, "values");
-        for (Value& name : names)
-            name = common_name(instance, name);
+        if (!common_names_.empty())
+            for (Value& name : names)
+                name = common_name(instance, name);
         for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
             const auto [known, is_new] = numbers_.emplace(names[i].second, names_.size());
             if (is_new)

@@ -466,24 +466,28 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInANameOfAUnitIsNoDifference) {
         std::vector<std::string> findings;
     } cases[] = {
         {{"agent@n1", "agent@n2", "agent@n3", "agent@n4"}, {}},
-        {{"agent@n1", "agent@n2", "agent@n3", "other"},
-         {"\"services-differ\"(n4)(\"agent@$HOSTNAME.service is missing (active elsewhere)\")"}},
+        {{"agent@n1", "agent@n2", "agent@n3", "cron"},
+         {"\"services-differ\"(n4)(\"agent@n4.service is missing (active elsewhere)\")"}},
+        {{"agent@n1", "agent@n2", "cron", "agent@n4", "agent@n5", "cron"},
+         {"\"services-differ\"(n3)(\"agent@n3.service is missing (active elsewhere)\")",
+          "\"services-differ\"(n6)(\"agent@n6.service is missing (active elsewhere)\")"}},
         {{"n1", "n1", "n1", "n1"}, {}},
     };
-    for (const char* node : {"n1", "n2", "n3", "n4"})
+    const std::vector<std::string> nodes{"n1", "n2", "n3", "n4", "n5", "n6"};
+    for (const std::string& node : nodes)
         add_node(node);
     for (const auto& [units, findings] : cases) {
         environment.reset();
         clear_rows();
-        load_nodes({"n1", "n2", "n3", "n4"});
+        load_nodes(nodes);
         for (std::size_t i = 0; i < units.size(); ++i)
             add_row(
-                "systemctl_status", "n" + std::to_string(i + 1),
+                "systemctl_status", nodes[i],
                 "UNIT LOAD ACTIVE SUB DESCRIPTION\n" + units[i] +
                     ".service loaded active running X\ncron.service loaded active running X\n\n" +
                     units[i] + ".service wanted\ncron.service wanted\n");
         EXPECT_TRUE(run("wennet"));
-        EXPECT_EQ(judge(), findings) << units[3];
+        EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings)) << units[3];
     }
 }
 
