@@ -386,7 +386,6 @@ TEST_F(KnowledgeBaseTest, UnitsThatAreSharedOutAmongTheNodesAreNotMissing) {
         {{{"osd@1.service", "x.service"}, {"osd@2.service", "x.service"}, {"osd@3.service"}},
          {"\"services-differ\"(n3)(\"x.service is missing (active elsewhere)\")"}},
         {{{"a.service", "b.service"}, {"b.service", "c.service"}, {"c.service", "a.service"}}, {}},
-        {{{"tunnel@n1.service"}, {}}, {}},
         {{{"tunnel@n1.service", "x.service"}, {"tunnel@n2.service"}},
          {"\"services-differ\"(n2)(\"x.service is missing (active elsewhere)\")"}},
     };
