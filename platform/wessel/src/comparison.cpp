@@ -136,6 +136,9 @@ public:
                 EnvFindInstance(env, nullptr, ValueToString(GetMFValue(contents.value, i)), TRUE));
         for (void* instance : instances)
             find_own_names(instance);
+        if (!common_names_.empty())
+            for (void* instance : instances)
+                count_holders(instance);
         for (void* instance : instances)
             add(instance);
     }
@@ -200,15 +203,27 @@ private:
                 common != text) {
                 void* stand_in = EnvAddSymbol(env_, common.c_str());
                 common_names_[{instance, name.second}] = stand_in;
+                nodes_by_own_name_[name.second] = 0;
                 ++nodes_by_common_name_[stand_in];
             }
         }
     }
 
-    // The name under which it is compared.
+    void count_holders(void* instance) {
+        const std::size_t nodes = read_slot(env_, instance, "facts").size();
+        for (const Value& name : read_slot(env_, instance, "names"))
+            if (const auto own = nodes_by_own_name_.find(name.second);
+                own != nodes_by_own_name_.end())
+                own->second += nodes;
+        compared_nodes_ += nodes;
+    }
+
+    // The name under which it is compared. One that most nodes have tells of the node that it
+    // names, as their lists of peers do.
     Value common_name(void* instance, const Value& name) const {
         const auto own = common_names_.find({instance, name.second});
-        return own != common_names_.end() && nodes_by_common_name_.at(own->second) > 1
+        return own != common_names_.end() && nodes_by_common_name_.at(own->second) > 1 &&
+                       2 * nodes_by_own_name_.at(name.second) <= compared_nodes_
                    ? Value{STRING, own->second}
                    : name;
     }
@@ -345,6 +360,8 @@ private:
     const Value missing_, incomparable_;
     std::map<std::pair<void*, void*>, void*> common_names_; // of contents and their names
     std::unordered_map<void*, int> nodes_by_common_name_;
+    std::unordered_map<void*, std::size_t> nodes_by_own_name_; // all that have it
+    std::size_t compared_nodes_ = 0;
     std::unordered_map<void*, std::size_t> numbers_; // of the names
     std::vector<Name> names_;
     std::vector<Content> contents_;
