@@ -188,14 +188,18 @@ private:
     }
 
     // Names may hold the node's own as well: "agent@n1.service" is on n1 what "agent@n2.service" is
-    // on n2. On a node "agent", "agent.service" is what it is elsewhere.
+    // on n2. On a node "agent", "agent.service" is what it is elsewhere. What differs from no other
+    // needs its name.
     void find_own_names(void* instance) {
         const auto facts = read_slot(env_, instance, "facts");
         if (facts.size() != 1)
             return;
         const std::string own = own_name(facts[0]);
-        for (const Value& name : read_slot(env_, instance, "names")) {
-            if (name.first == INTEGER || name.first == FLOAT ||
+        const auto names = read_slot(env_, instance, "names"),
+                   values = read_slot(env_, instance, "values");
+        for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
+            const Value& name = names[i];
+            if (name.first == INTEGER || name.first == FLOAT || values[i] == incomparable_ ||
                 !strcasestr(ValueToString(name.second), own.c_str()))
                 continue; // nearly all, of thousands
             const std::string text = to_text(env_, name);
