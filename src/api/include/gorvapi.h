@@ -85,6 +85,7 @@ public:
     //     configuration.collector.provider_auxilary_path
     //     configuration.collector.provider_config_dir                        kept, but no run
     //     configuration.collector.async_output_dir                           needs these two
+    // An empty tag alone is refused without a reason.
     bool SetConfigOption(const std::string& tag, const std::string& value);
 
     std::string Version();

@@ -16,6 +16,10 @@
 #include <utility>
 #include <vector>
 
+// Plug-ins name the classes without this namespace. It keeps their virtual functions apart from
+// those of a program that runs the checks itself and has classes of the same names.
+namespace gorv::facts {
+
 // One value of a fact. A text in double quotes becomes a CLIPS string, any other one a
 // symbol; an empty text leaves the slot at its default. The members of a list are
 // shared by its copies.
@@ -147,3 +151,10 @@ protected:
     // The same of runs that tell of the cluster's nodes, but were started by others.
     std::shared_ptr<ProviderData> guest_data = std::make_shared<ProviderData>();
 };
+
+} // namespace gorv::facts
+
+using gorv::facts::DataPt;
+using gorv::facts::DpMulti;
+using gorv::facts::Extension;
+using gorv::facts::Transform;

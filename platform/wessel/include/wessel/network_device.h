@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+namespace gorv::facts {
+
 class NetworkDevice : public Extension {
 public:
     using Extension::Extension;
@@ -42,3 +44,7 @@ private:
     std::vector<Expected> expected_;
     std::map<std::string, std::string> devices_; // list of PCI devices by host
 };
+
+} // namespace gorv::facts
+
+using gorv::facts::NetworkDevice;
