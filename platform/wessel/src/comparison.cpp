@@ -6,7 +6,6 @@
 #include <cstring>
 #include <functional>
 #include <iterator>
-#include <map>
 #include <ranges>
 #include <string>
 #include <string_view>
@@ -90,10 +89,10 @@ std::string to_text(void* env, const Value& value) {
     }
 }
 
-// A text without the name of its node, where that stands as a word: "/scratch/$HOSTNAME". Letter
+// A value without the name of its node, where that stands as a word: "/scratch/$HOSTNAME". Letter
 // case doesn't count in the names of nodes.
-std::string without_own_name(std::string text, const std::string& own_name,
-                             std::string_view stand_in = "$HOSTNAME") {
+std::string without_own_name(std::string text, const std::string& own_name) {
+    constexpr std::string_view stand_in = "$HOSTNAME";
     const auto is_in_word = [&](std::size_t i) {
         return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
     };
@@ -111,9 +110,6 @@ std::string without_own_name(std::string text, const std::string& own_name,
     return text;
 }
 
-// Stands for the node in a name that several have. Each finding then names its own node there.
-constexpr char node_mark = '\1';
-
 // A text as it stands in a message beside another: nothing is missing, and a long one is cut to
 // the place where the two begin to differ.
 std::string shown(const std::string& text, const std::string& other) {
@@ -130,17 +126,8 @@ class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
         : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")) {
-        std::vector<void*> instances;
         for (long i = GetDOBegin(contents); i <= GetDOEnd(contents); ++i)
-            instances.push_back(
-                EnvFindInstance(env, nullptr, ValueToString(GetMFValue(contents.value, i)), TRUE));
-        for (void* instance : instances)
-            find_own_names(instance);
-        if (!common_names_.empty())
-            for (void* instance : instances)
-                count_holders(instance);
-        for (void* instance : instances)
-            add(instance);
+            add(EnvFindInstance(env, nullptr, ValueToString(GetMFValue(contents.value, i)), TRUE));
     }
 
     // The instances of what differs.
@@ -149,98 +136,24 @@ public:
             compare(name, only_missing);
         std::vector<Value> different;
         for (const Content& content : contents_)
-            if (has_marks(content))
-                for (std::size_t node = 0; node < content.facts.size(); ++node)
-                    different.push_back(write(of_node(content, node)));
-            else if (!content.items.empty())
-                different.push_back(write(content));
+            if (!content.items.empty()) {
+                void* instance =
+                    content.instance ? content.instance : EnvMakeInstance(env_, "(of CONTENT)");
+                write_slot(env_, instance, "facts", content.facts);
+                write_slot(env_, instance, "items", content.items);
+                write_slot(env_, instance, "details", content.details);
+                different.emplace_back(INSTANCE_ADDRESS, instance);
+            }
         return different;
     }
 
 private:
-    bool has_marks(const Content& content) const {
-        return !common_names_.empty() && std::ranges::any_of(content.items, [&](const Value& item) {
-            return to_text(env_, item).find(node_mark) != std::string::npos;
-        });
-    }
-
-    // What one node of a content has, with its name in place of the mark.
-    Content of_node(const Content& all, std::size_t node) const {
-        Content own{node == 0 ? all.instance : nullptr, {all.facts[node]}, {}, {}};
-        const auto name_node = [&](const Value& value) {
-            std::string text = to_text(env_, value);
-            for (std::size_t at; (at = text.find(node_mark)) != text.npos;)
-                text.replace(at, 1, all.own_names[node]);
-            return to_value(env_, text);
-        };
-        std::ranges::transform(all.items, std::back_inserter(own.items), name_node);
-        std::ranges::transform(all.details, std::back_inserter(own.details), name_node);
-        return own;
-    }
-
-    Value write(const Content& content) const {
-        void* instance =
-            content.instance ? content.instance : EnvMakeInstance(env_, "(of CONTENT)");
-        write_slot(env_, instance, "facts", content.facts);
-        write_slot(env_, instance, "items", content.items);
-        write_slot(env_, instance, "details", content.details);
-        return {INSTANCE_ADDRESS, instance};
-    }
-
-    // Names may hold the node's own as well: "agent@n1.service" is on n1 what "agent@n2.service" is
-    // on n2. On a node "agent", "agent.service" is what it is elsewhere. What differs from no other
-    // needs its name.
-    void find_own_names(void* instance) {
-        const auto facts = read_slot(env_, instance, "facts");
-        if (facts.size() != 1)
-            return;
-        const std::string own = own_name(facts[0]);
-        const auto names = read_slot(env_, instance, "names"),
-                   values = read_slot(env_, instance, "values");
-        for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
-            const Value& name = names[i];
-            if (name.first == INTEGER || name.first == FLOAT || values[i] == incomparable_ ||
-                !strcasestr(ValueToString(name.second), own.c_str()))
-                continue; // nearly all, of thousands
-            const std::string text = to_text(env_, name);
-            if (const std::string common = without_own_name(text, own, {&node_mark, 1});
-                common != text) {
-                void* stand_in = EnvAddSymbol(env_, common.c_str());
-                common_names_[{instance, name.second}] = stand_in;
-                nodes_by_own_name_[name.second] = 0;
-                ++nodes_by_common_name_[stand_in];
-            }
-        }
-    }
-
-    void count_holders(void* instance) {
-        const std::size_t nodes = read_slot(env_, instance, "facts").size();
-        for (const Value& name : read_slot(env_, instance, "names"))
-            if (const auto own = nodes_by_own_name_.find(name.second);
-                own != nodes_by_own_name_.end())
-                own->second += nodes;
-        compared_nodes_ += nodes;
-    }
-
-    // The name under which it is compared. One that most nodes have tells of the node that it
-    // names, as their lists of peers do.
-    Value common_name(void* instance, const Value& name) const {
-        const auto own = common_names_.find({instance, name.second});
-        return own != common_names_.end() && nodes_by_common_name_.at(own->second) > 1 &&
-                       2 * nodes_by_own_name_.at(name.second) <= compared_nodes_
-                   ? Value{STRING, own->second}
-                   : name;
-    }
-
     void add(void* instance) {
         Content content{instance, read_slot(env_, instance, "facts"), {}, {}};
         for (const Value& fact : content.facts)
             content.own_names.push_back(own_name(fact));
-        auto names = read_slot(env_, instance, "names");
+        const auto names = read_slot(env_, instance, "names");
         const auto values = read_slot(env_, instance, "values");
-        if (!common_names_.empty())
-            for (Value& name : names)
-                name = common_name(instance, name);
         for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
             const auto [known, is_new] = numbers_.emplace(names[i].second, names_.size());
             if (is_new)
@@ -362,10 +275,6 @@ private:
 
     void* env_;
     const Value missing_, incomparable_;
-    std::map<std::pair<void*, void*>, void*> common_names_; // of contents and their names
-    std::unordered_map<void*, int> nodes_by_common_name_;
-    std::unordered_map<void*, std::size_t> nodes_by_own_name_; // all that have it
-    std::size_t compared_nodes_ = 0;
     std::unordered_map<void*, std::size_t> numbers_; // of the names
     std::vector<Name> names_;
     std::vector<Content> contents_;

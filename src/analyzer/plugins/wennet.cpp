@@ -4,6 +4,7 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
+#include <cctype>
 #include <map>
 #include <set>
 
@@ -176,10 +177,23 @@ private:
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
         if (unit.active == "active")
-            return "active";
+            return is_named_after(unit.name, *services.node) ? "any" : "active";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit)
                    ? "any"
                    : "inactive";
+    }
+
+    // Such as tunnel@n1.service or scratch-n1.mount, which the others needn't have.
+    static bool is_named_after(const std::string& unit, const Node& node) {
+        const std::string host = node.name.substr(0, node.name.find('.'));
+        const std::string name = str::replace(unit, "\\x2d", "-");
+        const auto is_in_word = [&](std::size_t i) {
+            return i < name.size() && std::isalnum(static_cast<unsigned char>(name[i]));
+        };
+        for (std::size_t at = name.find(host); at != name.npos; at = name.find(host, at + 1))
+            if (!is_in_word(at - 1) && !is_in_word(at + host.size()))
+                return true;
+        return false;
     }
 
     // Conditions keep tasks from being done twice. A daemon that runs elsewhere lacks something

@@ -386,6 +386,7 @@ TEST_F(KnowledgeBaseTest, UnitsThatAreSharedOutAmongTheNodesAreNotMissing) {
         {{{"osd@1.service", "x.service"}, {"osd@2.service", "x.service"}, {"osd@3.service"}},
          {"\"services-differ\"(n3)(\"x.service is missing (active elsewhere)\")"}},
         {{{"a.service", "b.service"}, {"b.service", "c.service"}, {"c.service", "a.service"}}, {}},
+        {{{"tunnel@n1.service"}, {}}, {}},
         {{{"tunnel@n1.service", "x.service"}, {"tunnel@n2.service"}},
          {"\"services-differ\"(n2)(\"x.service is missing (active elsewhere)\")"}},
     };
@@ -456,37 +457,6 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
             load("(make-instance of PETTICK (node_id " + nodes[i] + ".site) (params x) (values \"" +
                  values[i] + "\"))\n");
         EXPECT_EQ(judge(), expected) << values[3];
-    }
-}
-
-TEST_F(KnowledgeBaseTest, ANodesOwnNameInANameOfAUnitIsNoDifference) {
-    const struct {
-        std::vector<std::string> units; // by node
-        std::vector<std::string> findings;
-    } cases[] = {
-        {{"agent@n1", "agent@n2", "agent@n3", "agent@n4"}, {}},
-        {{"agent@n1", "agent@n2", "agent@n3", "cron"},
-         {"\"services-differ\"(n4)(\"agent@n4.service is missing (active elsewhere)\")"}},
-        {{"agent@n1", "agent@n2", "cron", "agent@n4", "agent@n5", "cron"},
-         {"\"services-differ\"(n3)(\"agent@n3.service is missing (active elsewhere)\")",
-          "\"services-differ\"(n6)(\"agent@n6.service is missing (active elsewhere)\")"}},
-        {{"n1", "n1", "n1", "n1"}, {}},
-    };
-    const std::vector<std::string> nodes{"n1", "n2", "n3", "n4", "n5", "n6"};
-    for (const std::string& node : nodes)
-        add_node(node);
-    for (const auto& [units, findings] : cases) {
-        environment.reset();
-        clear_rows();
-        load_nodes(nodes);
-        for (std::size_t i = 0; i < units.size(); ++i)
-            add_row(
-                "systemctl_status", nodes[i],
-                "UNIT LOAD ACTIVE SUB DESCRIPTION\n" + units[i] +
-                    ".service loaded active running X\ncron.service loaded active running X\n\n" +
-                    units[i] + ".service wanted\ncron.service wanted\n");
-        EXPECT_TRUE(run("wennet"));
-        EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings)) << units[3];
     }
 }
 
