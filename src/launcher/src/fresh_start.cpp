@@ -101,8 +101,9 @@ std::vector<std::string> start_afresh() {
 FreshShell fresh_shell() {
     Status first = find_first_process();
     const bool has_login = first["login"] != std::to_string(UINT32_MAX);
-    FreshShell shell{
-        "{ cd ~ || cd /; umask " + first["Umask"] + "; echo 0 >/proc/self/oom_score_adj; ", {}};
+    FreshShell shell;
+    shell.commands =
+        "{ cd ~ || cd /; umask " + first["Umask"] + "; echo 0 >/proc/self/oom_score_adj; ";
     for (const auto& [option, resource, unit, is_rare] : LIMITS) {
         const auto text = [unit = unit](rlim_t value) {
             return value == RLIM_INFINITY ? "unlimited" : std::to_string(value / unit);
@@ -117,8 +118,10 @@ FreshShell fresh_shell() {
                           both = std::string("ulimit -") + option + " ";
         shell.commands += soft + text(usual.rlim_cur) + " || " + both + text(usual.rlim_cur) +
                           " || " + soft + "hard; ";
-        if (!may_have(usual.rlim_cur, resource, own))
+        if (!may_have(usual.rlim_cur, resource, own)) {
             shell.kept.push_back(both + text(own.rlim_max));
+            shell.kept_options += option;
+        }
     }
     shell.commands += "} 2>/dev/null; ";
     return shell;
