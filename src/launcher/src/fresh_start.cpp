@@ -59,6 +59,18 @@ Status find_first_process() {
     return first;
 }
 
+// Whoever has become root by sudo or su keeps the limits of his own login. The daemon that took it
+// has those with which a login of root begins.
+Status find_daemon_before_switch(const Status& first) {
+    Status outermost = first;
+    bool has_switched = false;
+    while (std::atol(outermost["PPid"].c_str()) > 1) {
+        outermost = read_status(outermost["PPid"]);
+        has_switched |= outermost["Uid"] != first.at("Uid");
+    }
+    return has_switched ? outermost : first;
+}
+
 // Whether this process may have so high a limit.
 bool may_have(rlim_t value, __rlimit_resource resource, const rlimit& own) {
     const rlimit higher{own.rlim_cur, value};
@@ -101,6 +113,8 @@ std::vector<std::string> start_afresh() {
 FreshShell fresh_shell() {
     Status first = find_first_process();
     const bool has_login = first["login"] != std::to_string(UINT32_MAX);
+    if (geteuid() == 0)
+        first = find_daemon_before_switch(first);
     FreshShell shell;
     shell.commands =
         "{ cd ~ || cd /; umask " + first["Umask"] + "; echo 0 >/proc/self/oom_score_adj; ";
