@@ -74,7 +74,7 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
         failed.add_rules("one can't be loaded");
     run_plugins(group, environment.get(), config.post_opts, failed);
     expected.look_at_facts(environment.get(), failed);
-    make_node_facts(group, failed, environment.get());
+    make_node_facts(group, failed, config, environment.get());
     bool all_judged = log_output(environment.take_output());
     all_judged &= environment.run();
     all_judged &= log_output(environment.take_output());

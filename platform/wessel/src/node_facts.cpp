@@ -2,6 +2,7 @@
 
 #include "instance.h"
 #include "pimmet/nodelist.h"
+#include "stored_rows.h"
 
 #include <initializer_list>
 #include <map>
@@ -35,7 +36,7 @@ void make_time_facts(void* clips_env, const Group& group) {
     for (const auto& data : {group.rows, group.guest_rows})
         for (const auto& [provider, rows] : *data)
             for (const datastore::Row& row : rows) {
-                if (row.node_names.size() < 2)
+                if (row.num_nodes < 2) // of whose names some may have newer results
                     continue;
                 const long number =
                     databases.emplace(row.row_db, databases.size() + 1).first->second;
@@ -56,7 +57,8 @@ bool lacks_program(const datastore::Row& row) {
 
 } // namespace
 
-void make_node_facts(const Group& group, const FailedChecks& failed, void* clips_env) {
+void make_node_facts(const Group& group, const FailedChecks& failed, const Config& config,
+                     void* clips_env) {
     make_time_facts(clips_env, group);
     std::map<std::string, std::set<std::string>> printed, without_program; // providers, by node
     for (const auto& data : {group.rows, group.guest_rows})
@@ -64,8 +66,13 @@ void make_node_facts(const Group& group, const FailedChecks& failed, void* clips
             for (const datastore::Row& row : rows) {
                 if (!row.stdout.empty())
                     printed[row.hostname].insert(provider);
-                if (lacks_program(row))
+                if (!lacks_program(row))
+                    continue;
+                if (is_pair(row, config)) // the other node starts runs of its own
                     without_program[row.hostname].insert(provider);
+                else
+                    for (const std::string& node : group.nodes_of(row))
+                        without_program[node].insert(provider);
             }
     const auto add = [&](const std::string& class_name, const auto& nodes) {
         for (const auto& node : nodes)

@@ -18,3 +18,8 @@
     (sym-cat run/ (do-for-instance ((?database DATABASE)) (eq (sym-cat ?database:path) ?path)
                     ?database:number)
              / (nth$ 1 (send ?fact get-row-id)))))
+
+; The collection in which nodes told it together, or 0.
+(deffunction collection-of (?fact)
+  (bind ?time (time-of-run ?fact))
+  (if (instance-existp ?time) then (send ?time get-collection) else 0))

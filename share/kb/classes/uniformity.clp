@@ -190,9 +190,8 @@
 
 ; A run across nodes tells only of those that it had: what it says is compared within it.
 (deffunction kind-of-told (?fact)
-  (bind ?time (if (slot-existp (class ?fact) row-id inherit) then (time-of-run ?fact)))
   (sym-cat (kind-of ?fact)
-           (if (instance-existp ?time) then (send ?time get-collection) else "")))
+           (if (slot-existp (class ?fact) row-id inherit) then (collection-of ?fact) else 0)))
 
 (deffunction compare-collected (?id)
   (do-for-all-instances ((?node NODE))

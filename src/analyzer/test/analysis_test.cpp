@@ -340,6 +340,12 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     });
     ASSERT_EQ(analysis::run_analysis(config), 0);
     EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("peer-address-differs n4"));
+
+    see(4000, {"n1", "n2", "n3", "n5"}, good); // what a node saw last counts
+    see(5000, {"n2", "n3", "n4", "n5"}, good);
+    see(6000, {"n3", "n4"}, good);
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.undiagnosed_signs), IsEmpty());
 }
 
 TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
