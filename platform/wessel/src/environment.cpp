@@ -134,7 +134,9 @@ bool Environment::run() {
         EnvRun(env_, -1);
         waiting = EnvGetNextActivation(env_, nullptr);
         if (GetEvaluationError(env_) || GetHaltExecution(env_) || waiting) {
-            log::ErrorLog(log::ERROR) << "A rule failed: " << take_output();
+            const std::string complaint = take_output();
+            log::ErrorLog(log::ERROR)
+                << "A rule failed: " << (complaint.empty() ? "it calls (halt)" : complaint);
             good = false;
         }
     }
