@@ -26,7 +26,7 @@ using Value = std::pair<unsigned short, void*>;
 struct Content {
     void* instance;
     std::vector<Value> facts;                      // one for each node
-    std::vector<std::string> own_names;            // of these nodes, without their domains
+    std::vector<std::string> own_names;            // of these nodes
     std::unordered_map<std::size_t, Value> values; // by the number of their name
     std::vector<Value> items = {}, details = {};
 };
@@ -172,8 +172,7 @@ private:
                              ? fact.second
                              : EnvFindInstance(env_, nullptr, ValueToString(fact.second), TRUE);
         const auto nodes = read_slot(env_, instance, "node_id");
-        const std::string name = nodes.empty() ? "" : to_text(env_, nodes[0]);
-        return name.substr(0, name.find('.'));
+        return nodes.empty() ? "" : to_text(env_, nodes[0]);
     }
 
     // Makes a node, which may have been alone before, a content of its own.
@@ -208,7 +207,9 @@ private:
                 continue;
             const std::string text = to_text(env_, value);
             for (std::size_t node = 0; node < content.facts.size(); ++node) {
-                const std::string other = without_own_name(text, content.own_names[node]);
+                const std::string& own = content.own_names[node];
+                const std::string other =
+                    without_own_name(without_own_name(text, own), own.substr(0, own.find('.')));
                 if (other == text)
                     continue;
                 changes.push_back({holder, node, to_value(env_, other)});

@@ -4,10 +4,13 @@
 #include "pimmet/nodelist.h"
 #include "stored_rows.h"
 
+#include <algorithm>
 #include <initializer_list>
 #include <map>
 #include <set>
 #include <string>
+#include <tuple>
+#include <vector>
 
 namespace gorv::analysis {
 
@@ -30,22 +33,41 @@ void make_fact(void* clips_env, const std::string& class_name,
     make_instance(clips_env, class_name, slots, {}, name);
 }
 
-// Nodes that ran together are judged by what others told at the same time.
+// Nodes that ran together are judged by what others told at the same time. Clocks of nodes differ:
+// a new round begins where a node runs again.
 void make_time_facts(void* clips_env, const Group& group) {
-    std::map<std::string, long> databases; // a name becomes a part of CLIPS code, a path can't
+    std::map<std::string, std::vector<const datastore::Row*>> runs; // by provider
     for (const auto& data : {group.rows, group.guest_rows})
         for (const auto& [provider, rows] : *data)
-            for (const datastore::Row& row : rows) {
-                if (row.num_nodes < 2) // of whose names some may have newer results
-                    continue;
-                const long number =
-                    databases.emplace(row.row_db, databases.size() + 1).first->second;
-                make_fact(clips_env, "RUN_TIME",
-                          {{"began", double(row.timestamp) - row.duration},
-                           {"ended", double(row.timestamp)},
-                           {"collection", row.unique_timestamp}},
-                          "run/" + std::to_string(number) + "/" + std::to_string(row.row_id));
+            for (const datastore::Row& row : rows)
+                if (row.num_nodes > 1) // some of whose nodes may have newer results
+                    runs[provider].push_back(&row);
+    std::map<std::string, long> databases; // a name becomes a part of CLIPS code, a path can't
+    long round = 0;
+    for (auto& [provider, rows] : runs) {
+        std::ranges::sort(rows, {}, [](const datastore::Row* row) {
+            return std::tuple(row->unique_timestamp, row->OptionID, row->row_id);
+        });
+        std::set<std::string> busy;
+        const datastore::Row* last = nullptr;
+        for (const datastore::Row* row : rows) {
+            const bool is_new = !last || row->unique_timestamp != last->unique_timestamp ||
+                                row->OptionID != last->OptionID ||
+                                std::ranges::any_of(row->node_names, [&](const std::string& node) {
+                                    return busy.contains(node);
+                                });
+            if (is_new) {
+                busy.clear();
+                ++round;
             }
+            busy.insert(row->node_names.begin(), row->node_names.end());
+            last = row;
+            const long number = databases.emplace(row->row_db, databases.size() + 1).first->second;
+            make_fact(clips_env, "RUN_TIME",
+                      {{"collection", row->unique_timestamp}, {"round", round}},
+                      "run/" + std::to_string(number) + "/" + std::to_string(row->row_id));
+        }
+    }
     for (const auto& [path, number] : databases)
         make_fact(clips_env, "DATABASE", {{"path", path}, {"number", number}});
 }

@@ -1,10 +1,9 @@
-; When nodes ran something together, in seconds, and in which collection. Its name holds the number
-; of the row's database, and the row's id: [run/1/7].
+; When nodes ran something together: in which collection, and in which round of the provider. Its
+; name holds the number of the row's database, and the row's id: [run/1/7].
 (defclass RUN_TIME
   (is-a USER)
-  (slot began)
-  (slot ended)
-  (slot collection))
+  (slot collection)
+  (slot round))
 
 (defclass DATABASE
   (is-a USER)

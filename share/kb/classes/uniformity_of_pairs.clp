@@ -42,21 +42,25 @@
   (bind ?name (symbol-to-instance-name (sym-cat "pairing of " (implode$ ?nodes))))
   (if (instance-existp ?name) then ?name else (make-instance ?name of PAIRING (node_id ?nodes))))
 
-; Pairs are alike when their nodes are of the same two kinds.
+; Pairs are alike when their nodes are of the same two kinds. Those of other node groups are kinds of
+; their own.
 (deffunction add-figure (?run ?benchmark ?option-set ?ability ?value ?unit ?speed $?shares)
   (slot-insert$ (pairing-of ?run) measured 1 ?ability)
   (bind ?kinds (create$))
   (progn$ (?node (send ?run get-node_id))
-    (bind ?kinds ?kinds (kind-of-node (symbol-to-instance-name (sym-cat ?node)))))
+    (bind ?name (symbol-to-instance-name (sym-cat ?node)))
+    (bind ?kinds ?kinds (sym-cat (if (instance-existp ?name) then (class ?name)) (kind-of-node ?name))))
   (make-instance of FIGURE
     (run ?run) (benchmark ?benchmark) (ability ?ability) (value ?value) (unit ?unit)
     (speed ?speed) (share-of-usual (nth$ 1 ?shares)) (share-of-best (nth$ 2 ?shares))
     (kind (sym-cat (implode$ (create$ ?benchmark (str-cat ?option-set) ?unit
                                       (in-order (expand$ ?kinds))))))))
 
+(deffunction bandwidth-of (?benchmark) (if (eq ?benchmark quillon_bibw) then both-ways else one-way))
+
 (deffunction add-bandwidth (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set (if (eq ?benchmark quillon_bibw) then both-ways else one-way)
+    then (add-figure ?run ?benchmark ?option-set (bandwidth-of ?benchmark)
                      ?value "MB/s" ?value 0.5 0.2)))
 
 (deffunction add-latency (?run ?benchmark ?option-set ?value)
@@ -64,8 +68,9 @@
     then (add-figure ?run ?benchmark ?option-set latency ?value "microseconds" (/ 1 ?value) 0.2 0.125)))
 
 (deffunction add-time-out (?run ?benchmark ?option-set)
-  (add-figure ?run ?benchmark ?option-set end nil
-              (if (eq ?benchmark quillon_latency) then "microseconds" else "MB/s") 0 0.5 0.2))
+  (if (eq ?benchmark quillon_latency)
+    then (add-figure ?run ?benchmark ?option-set latency nil "microseconds" 0 0.2 0.125)
+    else (add-figure ?run ?benchmark ?option-set (bandwidth-of ?benchmark) nil "MB/s" 0 0.5 0.2)))
 
 (deffunction is-slower (?a ?b) (< (send ?a get-speed) (send ?b get-speed)))
 
@@ -84,8 +89,7 @@
 (deffunction ran-together (?a ?b)
   (bind ?a (time-of-run (send ?a get-run)))
   (bind ?b (time-of-run (send ?b get-run)))
-  (and (instance-existp ?a) (instance-existp ?b)
-       (<= (send ?a get-began) (send ?b get-ended)) (<= (send ?b get-began) (send ?a get-ended))))
+  (and (instance-existp ?a) (instance-existp ?b) (= (send ?a get-round) (send ?b get-round))))
 
 ; Whether other pairs ran at the same time, and none was much faster then.
 (deffunction is-as-all-then (?figure ?figures)
@@ -103,7 +107,7 @@
   (bind ?runs 0)
   (progn$ (?ability (send (pairing-of (send ?figure get-run)) get-measured))
     (if (eq ?ability (send ?figure get-ability)) then (bind ?runs (+ ?runs 1))))
-  (and (= ?runs 1) (> (send ?figure get-speed) 0) (is-as-all-then ?figure ?figures)))
+  (and (= ?runs 1) (is-as-all-then ?figure ?figures)))
 
 ; The text of what a figure falls short in, else FALSE. The pairs' best figures come fastest first.
 (deffunction shortfall (?figure ?usual ?pairs)

@@ -232,8 +232,7 @@ private:
                        const std::string& true_value, bool requires_uniformity) {
         const Data& data = result_of(node);
         const Row* row = data.row;
-        const bool is_unknown = requires_uniformity && data.is_partial &&
-                                (is_folder_list(name) || !data.variables().contains(name));
+        const bool is_unknown = requires_uniformity && data.is_partial; // it may rest on the rest
         send("ENVIRONMENT", row ? Sources{row} : Sources(),
              {{"node_id", node.name},
               {"timestamp", row ? row->timestamp : 0L},

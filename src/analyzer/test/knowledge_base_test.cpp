@@ -432,29 +432,29 @@ TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
 }
 
 TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
-    const std::vector<std::string> nodes{"n1", "n2", "n3", "n4"};
+    const std::vector<std::string> nodes{"n1.site", "n2.site", "n3.site", "n4.rack"};
     const struct {
         std::vector<std::string> values; // by node
         std::vector<std::string> findings;
     } cases[] = {
         {{"/cores/n1/%e", "/cores/n2/%e", "/cores/n3/%e", "/cores/n4/%e"}, {}},
         {{"/s/n1", "/s/n2", "/s/n3", "/tmp"},
-         {"(n4.site)(\"x is /tmp (/s/$HOSTNAME elsewhere)\")"}},
+         {"(n4.rack)(\"x is /tmp (/s/$HOSTNAME elsewhere)\")"}},
         {{"/s/n1", "/s/n2", "/s/n3", "/s/n3"},
-         {"(n4.site)(\"x is /s/n3 (/s/$HOSTNAME elsewhere)\")"}},
+         {"(n4.rack)(\"x is /s/n3 (/s/$HOSTNAME elsewhere)\")"}},
         {{"n1", "n1", "n1", "n1"}, {}},
-        {{"n1", "n1", "n1", "n4"}, {"(n4.site)(\"x is n4 (n1 elsewhere)\")"}},
+        {{"n1", "n1", "n1", "n4"}, {"(n4.rack)(\"x is n4 (n1 elsewhere)\")"}},
         {{"n12", "n2", "n2", "n2"}, {"(n1.site)(\"x is n12 (n2 elsewhere)\")"}},
-        {{"N1.site", "n2.site", "n3.site", "n4.site"}, {}},
+        {{"N1.site", "n2.site", "n3.site", "n4.rack"}, {}},
     };
     for (const auto& [values, findings] : cases) {
         environment.reset();
-        load_nodes({"n1.site", "n2.site", "n3.site", "n4.site"});
+        load_nodes(nodes);
         std::vector<std::string> expected;
         for (const std::string& finding : findings)
             expected.push_back("\"kernel-parameters-differ\"" + finding);
         for (std::size_t i = 0; i < nodes.size(); ++i)
-            load("(make-instance of PETTICK (node_id " + nodes[i] + ".site) (params x) (values \"" +
+            load("(make-instance of PETTICK (node_id " + nodes[i] + ") (params x) (values \"" +
                  values[i] + "\"))\n");
         EXPECT_EQ(judge(), expected) << values[3];
     }
@@ -493,7 +493,9 @@ TEST_F(KnowledgeBaseTest, WhatALoginMakesAnewOrAUserCantReadIsNoDifference) {
         {job, "A=1\nPATH=/a:/b\nJOB=7\n", ""}, // by chance the same twice
         {job, "A=1\nPATH=/a:/b\n", "JOB is missing (new at each login elsewhere)"},
         {job, "PATH=/a\n" + unreadable, ""},
-        {job, "A=2\n" + unreadable, "A is 2 (1 elsewhere)"},
+        {job, "A=2\n" + unreadable, ""}, // it may come from a variable that is lacking
+        {job + unreadable, "A=2\n" + unreadable,
+         "A is 2 (1 elsewhere), PATH is missing (/a:/b elsewhere)"},
         {job + unreadable, "PATH=/a:/b\nJOB=7\n" + unreadable, "A is missing (1 elsewhere)"},
     };
     std::vector<gorv::Node*> nodes;
@@ -722,13 +724,12 @@ TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
             for (const std::vector<double>& round : bandwidths) {
                 const std::vector<std::string>& ran = pairs[&round - bandwidths.data()];
                 for (std::size_t i = 0; i < round.size(); ++i) {
-                    const std::string run = std::to_string(++id),
-                                      time = std::to_string((id + 2) / 3 * 10);
+                    const std::string run = std::to_string(++id);
                     load("(make-instance of " + fact + " (node_id " + ran[i] +
                          ") (row-db \"./a b.db\") (row-id " + run + ") (bandwidth " +
                          std::to_string(round[i]) + "))\n");
-                    load("(make-instance [run/1/" + run + "] of RUN_TIME (began " + time +
-                         ") (ended " + time + "))\n");
+                    load("(make-instance [run/1/" + run + "] of RUN_TIME (round " +
+                         std::to_string((id + 2) / 3) + "))\n");
                 }
             }
         };
