@@ -494,8 +494,7 @@ TEST_F(KnowledgeBaseTest, WhatALoginMakesAnewOrAUserCantReadIsNoDifference) {
         {job, "A=1\nPATH=/a:/b\n", "JOB is missing (new at each login elsewhere)"},
         {job, "PATH=/a\n" + unreadable, ""},
         {job, "A=2\n" + unreadable, ""}, // it may come from a variable that is lacking
-        {job + unreadable, "A=2\n" + unreadable,
-         "A is 2 (1 elsewhere), PATH is missing (/a:/b elsewhere)"},
+        {job + unreadable, "A=2\nPATH=/a:/b\nJOB=7\n" + unreadable, "A is 2 (1 elsewhere)"},
         {job + unreadable, "PATH=/a:/b\nJOB=7\n" + unreadable, "A is missing (1 elsewhere)"},
     };
     std::vector<gorv::Node*> nodes;

@@ -59,16 +59,12 @@ Status find_first_process() {
     return first;
 }
 
-// Whoever has become root by sudo or su keeps the limits of his own login. The daemon that took it
-// has those with which a login of root begins.
-Status find_daemon_before_switch(const Status& first) {
-    Status outermost = first;
-    bool has_switched = false;
-    while (std::atol(outermost["PPid"].c_str()) > 1) {
-        outermost = read_status(outermost["PPid"]);
-        has_switched |= outermost["Uid"] != first.at("Uid");
-    }
-    return has_switched ? outermost : first;
+// Whether this user has logged in himself. By sudo or su he has limits of another's login, in a
+// batch job or a service those of a daemon; what a login of his own would get isn't known then.
+bool is_own_login() {
+    std::ifstream file("/proc/self/loginuid");
+    uid_t user = 0;
+    return file >> user && user == getuid();
 }
 
 // Whether this process may have so high a limit.
@@ -112,9 +108,7 @@ std::vector<std::string> start_afresh() {
 
 FreshShell fresh_shell() {
     Status first = find_first_process();
-    const bool has_login = first["login"] != std::to_string(UINT32_MAX);
-    if (geteuid() == 0)
-        first = find_daemon_before_switch(first);
+    const bool is_known = is_own_login();
     FreshShell shell;
     shell.commands =
         "{ cd ~ || cd /; umask " + first["Umask"] + "; echo 0 >/proc/self/oom_score_adj; ";
@@ -126,16 +120,17 @@ FreshShell fresh_shell() {
         getrlimit(resource, &own);
         if (prlimit(std::atoi(first["Pid"].c_str()), resource, nullptr, &usual) != 0)
             usual = own;
-        if (!has_login) // its first process may be a service with limits of its own
+        if (!is_known)
             usual.rlim_cur = is_rare ? RLIM_INFINITY : std::min(usual.rlim_cur, own.rlim_max);
         const std::string soft = std::string("ulimit -S") + option + " ",
                           both = std::string("ulimit -") + option + " ";
         shell.commands += soft + text(usual.rlim_cur) + " || " + both + text(usual.rlim_cur) +
                           " || " + soft + "hard; ";
-        if (!may_have(usual.rlim_cur, resource, own)) {
+        const bool is_kept = !may_have(usual.rlim_cur, resource, own);
+        if (is_kept)
             shell.kept.push_back(both + text(own.rlim_max));
-            shell.kept_options += option;
-        }
+        if (is_kept || !is_known)
+            shell.foreign_options += option;
     }
     shell.commands += "} 2>/dev/null; ";
     return shell;

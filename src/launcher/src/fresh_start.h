@@ -14,7 +14,7 @@ std::vector<std::string> start_afresh();
 struct FreshShell {
     std::string commands;          // that set them, for bash
     std::vector<std::string> kept; // limits that can't be lifted, as "ulimit -l 64"
-    std::string kept_options;      // the same, as "l"
+    std::string foreign_options;   // those, and limits that may not be this host's own: "ln"
 };
 
 // Counts what this process has now.

@@ -155,8 +155,8 @@ Outcome Pdsh::run_here(const std::string& script, const std::string& node, std::
         "env", "-i", "bash", "--norc", "-c", fresh_.commands + "exec \"$@\"", "bash"};
     std::string text =
         std::string("unset ") + Guard::VARIABLE + "; GORV_NODE=" + str::shell_quote(node) + "; ";
-    if (!fresh_.kept_options.empty()) // by which checks know what isn't this host's own
-        text += "export GORV_KEPT_LIMITS=" + fresh_.kept_options + "; ";
+    if (!fresh_.foreign_options.empty()) // by which checks know what isn't this host's own
+        text += "export GORV_KEPT_LIMITS=" + fresh_.foreign_options + "; ";
     text += script;
     for (const std::string& argument :
          login_.run(with_timeout(seconds, text), as_user, sessions_.mark()))
