@@ -1,9 +1,9 @@
 #include "comparison.h"
 
+#include "trindle/hosts.h"
+
 #include <algorithm>
-#include <cctype>
 #include <cstdint>
-#include <cstring>
 #include <functional>
 #include <iterator>
 #include <ranges>
@@ -89,24 +89,12 @@ std::string to_text(void* env, const Value& value) {
     }
 }
 
-// A value without the name of its node, where that stands as a word: "/scratch/$HOSTNAME". Letter
-// case doesn't count in the names of nodes.
+// A value without the name of its node: "/scratch/$HOSTNAME".
 std::string without_own_name(std::string text, const std::string& own_name) {
-    constexpr std::string_view stand_in = "$HOSTNAME";
-    const auto is_in_word = [&](std::size_t i) {
-        return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
-    };
-    const auto find = [&](std::size_t from) -> std::size_t {
-        const char* found = strcasestr(text.c_str() + from, own_name.c_str());
-        return found ? found - text.c_str() : text.npos;
-    };
-    if (own_name.empty())
-        return text;
-    for (std::size_t at = find(0); at != text.npos; at = find(at + 1))
-        if (!is_in_word(at - 1) && !is_in_word(at + own_name.size())) {
-            text.replace(at, own_name.size(), stand_in);
-            at += stand_in.size() - 1;
-        }
+    const std::string stand_in = "$HOSTNAME";
+    for (std::size_t at = 0; (at = find_host(text, own_name, at)) != text.npos;
+         at += stand_in.size())
+        text.replace(at, own_name.size(), stand_in);
     return text;
 }
 

@@ -1,10 +1,10 @@
 // The services of each node: provider "systemctl_status" (a list of units, then those that are
 // started at boot) to class SYSCTL_STATUS.
 #include "common/plugin.h"
+#include "trindle/hosts.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
-#include <cctype>
 #include <map>
 #include <set>
 
@@ -186,14 +186,7 @@ private:
     // Such as tunnel@n1.service or scratch-n1.mount, which the others needn't have.
     static bool is_named_after(const std::string& unit, const Node& node) {
         const std::string host = node.name.substr(0, node.name.find('.'));
-        const std::string name = str::replace(unit, "\\x2d", "-");
-        const auto is_in_word = [&](std::size_t i) {
-            return i < name.size() && std::isalnum(static_cast<unsigned char>(name[i]));
-        };
-        for (std::size_t at = name.find(host); at != name.npos; at = name.find(host, at + 1))
-            if (!is_in_word(at - 1) && !is_in_word(at + host.size()))
-                return true;
-        return false;
+        return find_host(str::replace(unit, "\\x2d", "-"), host) != unit.npos;
     }
 
     // Conditions keep tasks from being done twice. A daemon that runs elsewhere lacks something

@@ -387,6 +387,7 @@ TEST_F(KnowledgeBaseTest, UnitsThatAreSharedOutAmongTheNodesAreNotMissing) {
          {"\"services-differ\"(n3)(\"x.service is missing (active elsewhere)\")"}},
         {{{"a.service", "b.service"}, {"b.service", "c.service"}, {"c.service", "a.service"}}, {}},
         {{{"tunnel@n1.service"}, {}}, {}},
+        {{{"tunnel@N1.service"}, {}}, {}},
         {{{"tunnel@n1.service", "x.service"}, {"tunnel@n2.service"}},
          {"\"services-differ\"(n2)(\"x.service is missing (active elsewhere)\")"}},
     };

@@ -152,13 +152,15 @@ bool is_complete(const std::ostream& stream, const std::string& name) {
 std::string endangered_file(const Config& config) {
     const CommonOptions& options = config.common_opts;
     std::vector<std::string> inputs = options.db_files;
-    inputs.insert(inputs.end(), {options.nodefile, options.configfile, options.node_group_path});
+    inputs.insert(inputs.end(), {options.nodefile, options.configfile, options.node_group_path,
+                                 options.p_configfile});
     for (const std::string& datastore : options.datastores)
-        if (datastore.find('=') ==
-            datastore.npos) // else it's no file, but a connection's parameters
+        if (datastore.find('=') == datastore.npos) // a file, no parameters of a connection
             inputs.push_back(str::expand_path(datastore));
-    for (const auto& [path, definition] : options.fwd_attributes->fwds)
+    for (const auto& [path, definition] : options.fwd_attributes->fwds) {
         inputs.push_back(path);
+        inputs.insert(inputs.end(), definition->kb_mods.begin(), definition->kb_mods.end());
+    }
     for (const auto& [extension, name] : output_files)
         for (const std::string& input : inputs)
             if (std::error_code error;

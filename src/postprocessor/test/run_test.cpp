@@ -70,8 +70,9 @@ TEST(ReportRun, OverwritesNothingThatTheRunReads) {
     options.datastores = {"$HOME_OF_TEST/configured.db", "host=a;password=$(x)"};
     setenv("HOME_OF_TEST", ".", 1);
     options.fwd_attributes->fwds["site.xml"] = std::make_shared<Fwd>();
+    options.fwd_attributes->fwds["site.xml"]->kb_mods = {"site.clp"};
     for (const char* name :
-         {"t.db", "nodes", "gorv.xml", "groups.json", "configured.db", "site.xml"})
+         {"t.db", "nodes", "gorv.xml", "groups.json", "configured.db", "site.xml", "site.clp"})
         std::ofstream(name) << "text";
     std::filesystem::create_symlink("nodes", "link");
 
@@ -82,6 +83,7 @@ TEST(ReportRun, OverwritesNothingThatTheRunReads) {
         {"groups.log", "groups.json"}, // the other report beside it
         {"configured.db", "./configured.db"},
         {"site.xml", "site.xml"},
+        {"site.clp", "site.clp"},
         {"new.log", ""},
         {"", ""},
     };

@@ -7,8 +7,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <climits>
+#include <cstring>
 #include <map>
 #include <set>
 
@@ -65,6 +67,22 @@ std::vector<int> numbers_at(const Hosts& hosts, std::size_t position) {
 std::string host_name() {
     char name[HOST_NAME_MAX + 1] = {};
     return gethostname(name, sizeof name) == 0 ? name : "";
+}
+
+std::size_t find_host(const std::string& text, const std::string& host, std::size_t from) {
+    const auto is_in_word = [&](std::size_t i) {
+        return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
+    };
+    while (!host.empty() && from < text.size()) {
+        const char* found = strcasestr(text.c_str() + from, host.c_str());
+        if (!found)
+            break;
+        const std::size_t at = found - text.c_str();
+        if (!is_in_word(at - 1) && !is_in_word(at + host.size()))
+            return at;
+        from = at + 1;
+    }
+    return text.npos;
 }
 
 TokenizedHost::TokenizedHost(const std::string& name) {

@@ -10,6 +10,10 @@ namespace gorv {
 // This machine's, as the command hostname prints it. Empty when it can't be told.
 std::string host_name();
 
+// Where a text names a host, from a position on: its name stands there as a word, without a letter
+// or digit beside it. Letter case doesn't count. npos where it doesn't, and for an empty name.
+std::size_t find_host(const std::string& text, const std::string& host, std::size_t from = 0);
+
 // One host name, cut into runs of digits and runs of other characters.
 class TokenizedHost {
 public:
