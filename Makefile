@@ -16,8 +16,8 @@ SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.
 all: packages
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
-	@env -u DESTDIR cmake --install $(RELEASE) --prefix $(CURDIR)/build/gorv >$(RELEASE)/install.log
-	@find $(CURDIR)/build/gorv ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
+	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
+	@find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
 
 # The main job: checks this very machine and prints what is wrong.
 run: all
