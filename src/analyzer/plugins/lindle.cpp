@@ -14,10 +14,17 @@ public:
             for (const std::string_view line : lines(row.stdout))
                 if (const auto groups = match(line, address); !groups.empty())
                     send("LINDLE", row,
-                         {{"node_id", std::string(trimmed(groups[1]))},
+                         {{"node_id", name_of(std::string(trimmed(groups[1])))},
                           {"ip-address", quoted(groups[2])},
                           {"perspective-node_id", row.hostname}});
         return !rows("lindle").empty();
+    }
+
+private:
+    // Rows have the name of the node list, while the hosts may print others.
+    std::string name_of(const std::string& peer) const {
+        const Node* node = find_node(peer);
+        return node ? node->name : peer;
     }
 };
 

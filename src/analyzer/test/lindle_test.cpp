@@ -18,6 +18,16 @@ TEST_F(PluginTest, LindleReadsTheAddressOfEachPeer) {
     EXPECT_THAT(values("LINDLE", "perspective-node_id"), ElementsAre("node1", "node1", "node1"));
 }
 
+TEST_F(PluginTest, LindleNamesAPeerAsTheNodeListDoes) {
+    add_node("node1");
+    add_node("Node2.site").aliases = {"ib2"};
+    add_row("lindle", "node1",
+            "Node1.site.org: 127.0.1.1\nNODE2: 10.0.0.2\nib2: 10.1.0.2\nnode3.site: 10.0.0.3\n");
+    EXPECT_TRUE(run("lindle"));
+    EXPECT_THAT(values("LINDLE", "node_id"),
+                ElementsAre("(node1)", "(Node2.site)", "(Node2.site)", "(node3.site)"));
+}
+
 TEST_F(PluginTest, LindleHasNothingToDoWithoutRows) {
     EXPECT_FALSE(run("lindle"));
 }
