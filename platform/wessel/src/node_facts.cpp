@@ -72,11 +72,6 @@ void make_time_facts(void* clips_env, const Group& group) {
         make_fact(clips_env, "DATABASE", {{"path", path}, {"number", number}});
 }
 
-// As the scripts of providers say it.
-bool lacks_program(const datastore::Row& row) {
-    return row.exit_status == 0 && row.stderr.find(": command not found") != std::string::npos;
-}
-
 } // namespace
 
 void make_node_facts(const Group& group, const FailedChecks& failed, const Config& config,

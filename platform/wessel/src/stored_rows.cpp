@@ -134,9 +134,15 @@ bool is_pair(const Row& row, const Config& config) {
            provider->second->max_nodes == 2;
 }
 
+bool lacks_program(const Row& row) {
+    return row.exit_status == 0 && row.stderr.find(": command not found") != std::string::npos;
+}
+
 void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* cluster) {
-    const auto nodes_of = [](const Row& row) {
-        return row.node_names.empty() ? std::vector{row.hostname} : row.node_names;
+    const auto nodes_of = [&](const Row& row) {
+        const bool is_of_starter =
+            row.node_names.empty() || (is_pair(row, config) && lacks_program(row));
+        return is_of_starter ? std::vector{row.hostname} : row.node_names;
     };
     // Two collections can begin in the same second. A node has one result of each, so the one
     // stored last counts; a run across nodes may have several.

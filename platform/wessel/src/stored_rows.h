@@ -18,6 +18,10 @@ std::vector<datastore::Row> read_rows(const Config& config);
 // Whether it's what two nodes reached with each other.
 bool is_pair(const datastore::Row& row, const Config& config);
 
+// Whether the program that it should run is missing, as the scripts of providers say it. Of a pair
+// that tells only of the node that has started it.
+bool lacks_program(const datastore::Row& row);
+
 // A result counts while one of its nodes has no newer one of the same provider and option set; that
 // node must be in the cluster, if there is one. Nor must it have a newer one of a set that the
 // configuration has, where this one's set is gone. node_names keeps only those nodes, but both of a

@@ -14,6 +14,7 @@
 
 #include <unistd.h>
 
+#include <array>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -346,6 +347,47 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     see(6000, {"n3", "n4"}, good);
     ASSERT_EQ(analysis::run_analysis(config), 0);
     EXPECT_THAT(nodes(found.undiagnosed_signs), IsEmpty());
+}
+
+// Of a pair the node that starts it needs the program.
+TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
+    for (const char* name : {"n1", "n2", "n3", "n4"})
+        add_node(name);
+    const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/mpi-benchmark-missing.clp";
+    fwd->AnalyzerExtension = {{"quillon", GORV_PLUGIN_DIR}};
+    fwd->kb_mods = {rule};
+    const auto provider = std::make_shared<provider_config>();
+    provider->max_nodes = 2;
+    config.common_opts.m_provider_configs = {{"quillon_bw", provider}};
+    time_t run = 1000;
+    const auto run_pairs = [&](const std::vector<std::array<std::string, 2>>& pairs,
+                               const std::string& without_program) {
+        datastore::DataStoreParseUtility::set_unique_timestamp(run += 1000);
+        for (const auto& [starter, other] : pairs) {
+            datastore::Row row;
+            row.provider = "quillon_bw";
+            row.hostname = starter;
+            row.node_names = {starter, other};
+            row.num_nodes = 2;
+            row.OptionID = "None";
+            row.exit_status = 0;
+            (starter == without_program ? row.stderr : row.stdout) =
+                starter == without_program ? "sh: osu_bw: command not found\n"
+                                           : "# Size  Bandwidth (MB/s)\n1 100\n";
+            database.store(row);
+        }
+        std::vector<std::string> named;
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        for (const auto& finding : found.analysis_outputs)
+            named.push_back(finding->id + " " + str::vect_to_str(finding->nodes, " "));
+        return named;
+    };
+    const std::string missing = "mpi-benchmark-missing ";
+    EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n3"}, {"n3", "n4"}, {"n4", "n1"}}, "n2"),
+                ElementsAre(missing + "n2"));
+    EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""), ElementsAre(missing + "n2"));
+    EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}}, ""), IsEmpty());
+    EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}}, "n1"), ElementsAre(missing + "n1"));
 }
 
 TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
