@@ -58,12 +58,13 @@ Status find_first_process() {
     return first;
 }
 
-// Whether this user has logged in himself. By sudo or su he has limits of another's login, in a
-// batch job or a service those of a daemon; what a login of his own would get isn't known then.
-bool is_own_login() {
+// Whether this user has logged in himself, and by SSH as to the other nodes. By sudo or su he has
+// limits of another's login, by cron, in a batch job or a service those of a daemon; what a login
+// of his own would get isn't known then.
+bool is_own_login(Status& first) {
     std::ifstream file("/proc/self/loginuid");
     uid_t user = 0;
-    return file >> user && user == getuid();
+    return file >> user && user == getuid() && first["Name"].starts_with("sshd");
 }
 
 // Whether this process may have so high a limit.
@@ -107,7 +108,7 @@ std::vector<std::string> start_afresh() {
 
 FreshShell fresh_shell() {
     Status first = find_first_process();
-    const bool is_known = is_own_login();
+    const bool is_known = is_own_login(first);
     FreshShell shell;
     shell.commands =
         "{ cd ~ || cd /; umask " + first["Umask"] + "; echo 0 >/proc/self/oom_score_adj; ";
