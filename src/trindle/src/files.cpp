@@ -164,16 +164,10 @@ int open_guarded(const std::string& path, int flags, mode_t mode) {
         }
         if (S_ISFIFO(status.st_mode)) // its reader may leave between this opening and the caller's
             return fcntl(entry, F_DUPFD_CLOEXEC, 0);
-        if (!S_ISLNK(status.st_mode)) {
-            // By its name, or the kernel wouldn't protect us from a stranger's file in /tmp.
-            const int file = open(name.c_str(), flags | O_NOFOLLOW | O_NONBLOCK, mode);
-            struct stat opened {};
-            if (file < 0 || (fstat(file, &opened) == 0 && opened.st_dev == status.st_dev &&
-                             opened.st_ino == status.st_ino))
-                return file;
-            close(file);
-            continue;
-        }
+        // Without O_CREAT, for which the kernel refuses others' files in sticky folders, also those
+        // of the user behind sudo and of a group.
+        if (!S_ISLNK(status.st_mode))
+            return open(descriptor_path(entry).c_str(), (flags & ~O_CREAT) | O_NONBLOCK);
         if (system.f_type == PROC_SUPER_MAGIC) // as /dev/fd/3, whose target may have no name
             return open(name.c_str(), flags, mode);
         char target[PATH_MAX + 1] = {};

@@ -137,7 +137,7 @@ TEST(Files, ResultsGoIntoNoFileThatAStrangerMayHavePutThere) {
         ASSERT_EQ(chown(directory.path.c_str(), folder_owner, 0), 0);
         ASSERT_EQ(chmod(directory.path.c_str(), folder_mode), 0);
         ASSERT_TRUE(!linked || link(file.c_str(), elsewhere.c_str()) == 0);
-        for (const int flags : {O_RDWR, O_RDONLY}) {
+        for (const int flags : {O_RDWR | O_CREAT, O_RDONLY}) {
             CaptureStderr();
             const int opened = open_guarded(file, flags);
             const std::string said = GetCapturedStderr();
