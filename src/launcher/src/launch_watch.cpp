@@ -11,6 +11,9 @@
 
 namespace gorv::launcher {
 
+const std::string LOGIN_ADVICE = "Look at what the files run that a shell reads there when it "
+                                 "starts, such as ~/.bashrc.";
+
 namespace {
 
 using namespace std::chrono_literals;
@@ -23,8 +26,7 @@ constexpr std::time_t FURTHER_SECONDS = 20;
 // With a process that was asked to end.
 constexpr auto PATIENCE = 2s;
 
-const std::string ADVICE = " Look at what the files run that a shell reads there when it starts, "
-                           "such as ~/.bashrc.";
+const std::string ADVICE = " " + LOGIN_ADVICE;
 const std::string LOGIN_FLOODS = "The login to %s was ended: it printed more than 1 MB." + ADVICE;
 const std::string LOGIN_HANGS = "The login to %s was ended: it took too long." + ADVICE;
 const std::string COMMAND_FLOODS = "The command on %s was given up: more than 16 MB were printed.";

@@ -14,6 +14,9 @@
 
 namespace gorv::launcher {
 
+// What to do about a login that doesn't work.
+extern const std::string LOGIN_ADVICE;
+
 // Nodes by the reason, as "%s printed too much."
 using GivenUp = std::map<std::string, std::set<std::string>>;
 

@@ -240,7 +240,10 @@ bool Pdsh::precheck(const std::set<std::string>& nodes) {
                 << "Unable to access the following nodes: "
                 << TokenizedHost::get_merged_hosts({outcome.silent.begin(), outcome.silent.end()})
                 << " using " << way << ", as PDSH_RCMD_TYPE says.";
-        log::ErrorLog(log::ERROR) << str::stripws(unix_lines(outcome.refusals).substr(0, 1000));
+        const std::string why = str::stripws(unix_lines(outcome.refusals).substr(0, 1000));
+        log::ErrorLog(log::ERROR) << (why.empty()
+                                          ? "Logins ended before any command ran. " + LOGIN_ADVICE
+                                          : why);
     }
     return good && outcome.given_up.empty();
 }
