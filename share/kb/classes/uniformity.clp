@@ -85,25 +85,39 @@
 (deffunction take-in (?fact ?names ?values $?mark)
   (take-in-as (sym-cat (kind-of-result ?fact) (implode$ ?mark)) ?fact ?names ?values))
 
+; Whether it is unknown what a node has under a name.
+(deffunction is-any (?item ?content)
+  (bind ?at (member$ (sym-cat ?item) (send ?content get-names)))
+  (and ?at (eq (nth$ ?at (send ?content get-values)) any)))
+
 ; What each of three or more nodes has a value of its own for is an identity or a counter.
-(deffunction is-identity (?item ?different)
+(deffunction is-identity (?item ?contents ?different)
+  (progn$ (?content ?contents)
+    (if (not (or (member$ ?item (send ?content get-items)) (is-any ?item ?content)))
+      then (return FALSE)))
   (bind ?seen (create$))
   (progn$ (?content ?different)
     (bind ?at (member$ ?item (send ?content get-items)))
-    (if (not ?at) then (return FALSE))
-    (bind ?detail (nth$ ?at (send ?content get-details)))
-    (if (member$ ?detail ?seen) then (return FALSE))
-    (bind ?seen ?seen ?detail))
+    (if ?at
+      then
+        (bind ?detail (nth$ ?at (send ?content get-details)))
+        (if (or (> (length$ (send ?content get-facts)) 1) (member$ ?detail ?seen))
+          then (return FALSE))
+        (bind ?seen ?seen ?detail)))
   (> (length$ ?seen) 2))
 
-(deffunction forget-identities (?different)
+; A node that has no value at all still differs. What is an identity is so on the first node too.
+(deffunction forget-identities (?contents ?different)
   (progn$ (?item (send (nth$ 1 ?different) get-items))
-    (if (is-identity ?item ?different)
+    (if (is-identity ?item ?contents ?different)
       then
+        (bind ?missing (str-cat ?item " is missing ("))
         (progn$ (?content ?different)
           (bind ?at (member$ ?item (send ?content get-items)))
-          (slot-delete$ ?content items ?at ?at)
-          (slot-delete$ ?content details ?at ?at)))))
+          (if (and ?at (neq (str-index ?missing (nth$ ?at (send ?content get-details))) 1))
+            then
+              (slot-delete$ ?content items ?at ?at)
+              (slot-delete$ ?content details ?at ?at))))))
 
 (deffunction count-nodes (?contents)
   (bind ?nodes 0)
@@ -116,8 +130,8 @@
   (bind ?nodes (count-nodes ?contents))
   (bind ?different (find-differences ?contents (member$ missing ?options)))
   (if (and (member$ missing ?options) (= (count-nodes ?different) ?nodes)) then (return))
-  (if (and (member$ settings ?options) (= (length$ ?different) ?nodes))
-    then (forget-identities ?different))
+  (if (and (member$ settings ?options) (> (length$ ?different) 2))
+    then (forget-identities ?contents ?different))
   (progn$ (?content ?different)
     (if (> (length$ (send ?content get-items)) 0)
       then
@@ -193,7 +207,7 @@
   (sym-cat (kind-of ?fact)
            (if (slot-existp (class ?fact) row-id inherit) then (collection-of ?fact) else 0)))
 
-(deffunction compare-collected (?id)
+(deffunction compare-collected (?id $?options)
   (do-for-all-instances ((?node NODE))
     (and (> (length$ ?node:unknown) 0) (instance-existp (values-of (nth$ 1 ?node:node_id))))
     (do-for-all-instances ((?told TOLD)) (share-a-member ?told:providers ?node:unknown)
@@ -204,10 +218,10 @@
     (take-in-as (kind-of-told ?node:fact) ?node:fact
                 (take-list ?node:names) (take-list ?node:values))
     (unmake-instance ?node))
-  (compare-contents ?id))
+  (compare-contents ?id ?options))
 
 ; Facts that hold a name with its value, on the nodes where the provider printed anything:
-; some may have no such fact. A condition is a slot and the value it must have.
+; some may have no such fact. A condition is a slot and the value it must have; options may follow.
 (deffunction compare-facts (?id ?provider ?class ?name ?value $?condition)
   (do-for-all-instances ((?node NODE))
     (and (member$ ?provider ?node:providers) (not (member$ ?provider ?node:unknown)))
@@ -227,7 +241,7 @@
     (if (and ?collected
              (or (= (length$ ?condition) 0) (eq (send ?fact ?get-condition) (nth$ 2 ?condition))))
       then (send ?collected add (send ?fact ?get-name) (send ?fact ?get-value))))
-  (compare-collected ?id))
+  (compare-collected ?id (rest$ (rest$ ?condition))))
 
 ; The versions of components. A compiler and its runtime library bear the same name.
 (deffunction compare-components (?id ?class)

@@ -411,24 +411,35 @@ TEST_F(KnowledgeBaseTest, UnitsThatAreSharedOutAmongTheNodesAreNotMissing) {
     }
 }
 
+// Kernel parameters and variables of the environment alike.
 TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
+    const std::string unknown = "any", missing;
     const struct {
         std::vector<std::string> values; // by node
-        std::size_t findings;
-    } cases[] = {{{"1", "2", "3"}, 0},
-                 {{"1", "2"}, 2},
-                 {{"1", "1", "3"}, 1},
-                 {{"1", "1", "2", "2"}, 4},
-                 {{"1", "2", "3", "4"}, 0}};
-    for (const auto& [values, findings] : cases) {
+        std::vector<std::string> found;  // the nodes that differ
+    } cases[] = {
+        {{"1", "2", "3"}, {}},          {{"1", "2"}, {"n1", "n2"}},
+        {{"1", "1", "3"}, {"n3"}},      {{"1", "1", "2", "2"}, {"n1", "n2", "n3", "n4"}},
+        {{"1", "2", "3", "4"}, {}},     {{"1", "1", "1", "1", "2", "3", "4"}, {"n5", "n6", "n7"}},
+        {{unknown, "2", "3", "4"}, {}}, {{missing, "2", "3", "4"}, {"n1"}}};
+    for (const auto& [values, found] : cases) {
         environment.reset();
         for (std::size_t i = 0; i < values.size(); ++i) {
             const std::string node = "n" + std::to_string(i + 1);
             load_nodes({node});
-            load("(make-instance of PETTICK (node_id " + node +
-                 ") (params id swappiness) (values " + values[i] + " 60))\n");
+            const std::string value = values[i] == unknown ? unknown : '"' + values[i] + '"';
+            load("(send [" + node + "] put-providers printenv)\n" +
+                 "(make-instance of PETTICK (node_id " + node +
+                 ") (params id swappiness) (values " + value +
+                 " \"60\"))\n(make-instance of ENVIRONMENT (node_id " + node +
+                 ") (variable ID) (value " + value + ") (require-uniformity TRUE))\n");
         }
-        EXPECT_EQ(judge().size(), findings) << values.size() << values.back();
+        std::vector<testing::Matcher<std::string>> expected;
+        for (const std::string& node : found)
+            for (const std::string id : {"kernel-parameters-differ", "environment-differs"})
+                expected.push_back(testing::StartsWith("\"" + id + "\"(" + node + ")"));
+        EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(expected))
+            << values.size() << values.front() << values.back();
     }
 }
 
