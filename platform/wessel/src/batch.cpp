@@ -1,8 +1,11 @@
 #include "batch.h"
 
-#include <cctype>
+#include "KESTA_2/strings/utilities.h"
+
+#include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <map>
 
 #include "clips_api.h"
 
@@ -10,34 +13,30 @@ namespace gorv::analysis {
 
 namespace {
 
-// Tells at each character whether a command ends there: with the line on which its last parenthesis
-// is closed.
-class CommandEnds {
-public:
-    bool operator()(char c) {
-        const bool line_ends = c == '\n' || c == '\r';
-        if (in_comment_)
-            in_comment_ = !line_ends;
-        if (in_string_) {
-            in_string_ = is_escaped_ || c != '"';
-            is_escaped_ = !is_escaped_ && c == '\\';
-        } else if (!in_comment_) {
-            in_string_ = c == '"';
-            in_comment_ = c == ';';
-            open_ += (c == '(') - (c == ')');
-            has_begun_ |= !in_comment_ && !std::isspace(static_cast<unsigned char>(c));
+// Behind the parenthesis that closes the one at the place, npos where none does.
+std::size_t end_of_command(const std::string& text, std::size_t at) {
+    bool in_string = false;
+    for (long open = 0; at < text.size(); ++at) {
+        const char c = text[at];
+        if (in_string) {
+            in_string = c != '"';
+            at += c == '\\'; // and what it escapes
+        } else if (c == ';') {
+            at = std::min(text.find_first_of("\r\n", at), text.size());
+        } else {
+            in_string = c == '"';
+            open += (c == '(') - (c == ')');
+            if (open == 0)
+                return at + 1;
         }
-        const bool ends = line_ends && is_whole();
-        if (ends)
-            *this = CommandEnds();
-        return ends;
     }
-    bool is_whole() const { return has_begun_ && !in_string_ && open_ <= 0; }
+    return text.npos;
+}
 
-private:
-    long open_ = 0; // parentheses
-    bool in_string_ = false, is_escaped_ = false, in_comment_ = false, has_begun_ = false;
-};
+void complain(void* env, int number, const std::string& text) {
+    PrintErrorID(env, "BATCH", number, FALSE);
+    EnvPrintRouter(env, WERROR, (text + "\n").c_str());
+}
 
 void run_command(void* env, const std::string& command) {
     FlushPPBuffer(env);
@@ -46,6 +45,38 @@ void run_command(void* env, const std::string& command) {
     FlushPPBuffer(env);
     forget_errors(env);
     FlushBindList(env);
+}
+
+// The rules of an environment, by name.
+struct Source {
+    std::string file, text;
+};
+using Sources = std::map<std::string, Source>;
+
+// Where an environment keeps a pointer to them.
+constexpr unsigned SOURCES_DATA = USER_ENVIRONMENT_DATA + 1;
+
+Sources*& sources_of(void* env) {
+    return *static_cast<Sources**>(GetEnvironmentData(env, SOURCES_DATA));
+}
+
+// CLIPS puts a rule in the place of another of its name without a word. The newest is the last one.
+void look_at_newest_rule(void* env, const std::string& file) {
+    void* newest = nullptr;
+    for (void* rule = nullptr; (rule = EnvGetNextDefrule(env, rule));)
+        newest = rule;
+    const char* text = newest ? EnvGetDefrulePPForm(env, newest) : nullptr;
+    if (!text)
+        return;
+    const std::string name = EnvGetDefruleName(env, newest);
+    Source& source = (*sources_of(env))[name];
+    if (source.text == text)
+        return;
+    if (!source.text.empty())
+        complain(env, 1,
+                 "The rule " + name + " of " + file + " takes the place of another one, of " +
+                     source.file + ". Give one of them another name.");
+    source = {file, text};
 }
 
 // A file may run itself, through others too.
@@ -62,7 +93,8 @@ private:
 };
 
 int batch(void* env) {
-    return run_commands(env, EnvRtnLexeme(env, 1));
+    const char* path = EnvRtnLexeme(env, 1); // none for a number, which has been told then
+    return path && run_commands(env, path);
 }
 
 } // namespace
@@ -74,20 +106,35 @@ bool run_commands(void* env, const std::string& path) {
         OpenErrorMessage(env, "batch*", path.c_str());
         return false;
     }
-    const std::string text(std::istreambuf_iterator<char>(file), {});
-    CommandEnds ends;
-    std::size_t begin = 0;
-    for (std::size_t at = 0; at < text.size(); ++at)
-        if (ends(text[at])) {
-            run_command(env, text.substr(begin, at + 1 - begin));
-            begin = at + 1;
+    const std::string content(std::istreambuf_iterator<char>(file), {});
+    const std::string text = KESTA_2_18::strings::remove_BOM(content);
+    const auto line_at = [&](std::size_t at) {
+        return text.substr(at, std::min(text.find_first_of("\r\n", at) - at, std::size_t(80)));
+    };
+    std::string outside;
+    for (std::size_t at = 0, end = 0; (at = text.find_first_not_of(" \t\r\n\f", end)) != text.npos;)
+        if (text[at] == ';') {
+            end = text.find_first_of("\r\n", at);
+        } else if (text[at] != '(') {
+            end = text.find_first_of("\r\n(", at);
+            if (outside.empty())
+                outside = line_at(at);
+        } else if ((end = end_of_command(text, at)) == text.npos) {
+            complain(env, 2, path + " lacks a parenthesis that closes " + line_at(at));
+        } else {
+            run_command(env, text.substr(at, end - at));
+            look_at_newest_rule(env, path);
+            end = text.find_first_not_of(" \t)", end); // one too many does no harm on its line
         }
-    if (ends.is_whole()) // the last line may lack its end
-        run_command(env, text.substr(begin));
+    if (!outside.empty())
+        complain(env, 3, path + " has a text outside of parentheses: " + outside);
     return true;
 }
 
 void add_batch_function(void* env) {
+    AllocateEnvironmentData(env, SOURCES_DATA, sizeof(Sources*),
+                            [](void* ending) { delete sources_of(ending); });
+    sources_of(env) = new Sources;
     EnvDefineFunction2(env, "batch*", 'b', PTIEF batch, "batch", "11k");
 }
 

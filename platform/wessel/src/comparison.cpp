@@ -48,9 +48,14 @@ struct Name {
     }
 };
 
+// Where the class has no such list, the rule fails.
 std::vector<Value> read_slot(void* env, void* instance, const char* slot) {
     DATA_OBJECT list{};
     EnvDirectGetSlot(env, instance, slot, &list);
+    if (list.type != MULTIFIELD) {
+        SetEvaluationError(env, TRUE);
+        return {};
+    }
     std::vector<Value> values;
     for (long i = GetDOBegin(list); i <= GetDOEnd(list); ++i)
         values.emplace_back(GetMFType(list.value, i), GetMFValue(list.value, i));
@@ -115,7 +120,9 @@ public:
     Comparison(void* env, const DATA_OBJECT& contents)
         : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")) {
         for (long i = GetDOBegin(contents); i <= GetDOEnd(contents); ++i)
-            add(EnvFindInstance(env, nullptr, ValueToString(GetMFValue(contents.value, i)), TRUE));
+            if (void* instance =
+                    find_instance({GetMFType(contents.value, i), GetMFValue(contents.value, i)}))
+                add(instance);
     }
 
     // The instances of what differs.
@@ -155,11 +162,20 @@ private:
         contents_.push_back(std::move(content));
     }
 
+    // Null, and the rule fails, where the value is none.
+    void* find_instance(const Value& value) const {
+        void* instance = value.first == INSTANCE_ADDRESS ? value.second
+                         : value.first == INSTANCE_NAME
+                             ? EnvFindInstance(env_, nullptr, ValueToString(value.second), TRUE)
+                             : nullptr;
+        if (!instance)
+            SetEvaluationError(env_, TRUE);
+        return instance;
+    }
+
     std::string own_name(const Value& fact) const {
-        void* instance = fact.first == INSTANCE_ADDRESS
-                             ? fact.second
-                             : EnvFindInstance(env_, nullptr, ValueToString(fact.second), TRUE);
-        const auto nodes = read_slot(env_, instance, "node_id");
+        void* instance = find_instance(fact);
+        const auto nodes = instance ? read_slot(env_, instance, "node_id") : std::vector<Value>();
         return nodes.empty() ? "" : to_text(env_, nodes[0]);
     }
 
@@ -272,8 +288,9 @@ private:
 
 void find_differences(void* env, DATA_OBJECT* different) {
     DATA_OBJECT contents{}, only_missing{};
-    EnvRtnUnknown(env, 1, &contents);
     EnvRtnUnknown(env, 2, &only_missing);
+    if (!EnvArgTypeCheck(env, "find-differences", 1, MULTIFIELD, &contents))
+        return make_list(env, {}, *different);
     make_list(env, Comparison(env, contents).run(only_missing.value != EnvFalseSymbol(env)),
               *different);
 }
@@ -286,7 +303,8 @@ long long list_key(void* env) {
     };
     for (int argument = 1; argument <= EnvRtnArgCount(env); ++argument) {
         DATA_OBJECT list{};
-        EnvRtnUnknown(env, argument, &list);
+        if (!EnvArgTypeCheck(env, "list-key", argument, MULTIFIELD, &list))
+            return 0; // and the rule has failed
         mix(static_cast<std::uint64_t>(GetDOLength(list)));
         for (long i = GetDOBegin(list); i <= GetDOEnd(list); ++i) {
             mix(static_cast<std::uint64_t>(GetMFType(list.value, i)));

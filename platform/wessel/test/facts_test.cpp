@@ -202,22 +202,34 @@ TEST(Environment, RunsEveryCommandOfAFile) {
     const TemporaryDirectory folder;
     const std::string rule = "(defrule seen =>)", path = folder / "rules.clp";
     std::ofstream(folder / "more.clp") << rule;
-    const std::pair<std::string, bool> cases[] = {
-        {rule, true}, // the last line may lack its end
-        {"\r\n; (\r\n(defrule seen \"a \\\" ( b\" ; )\r\n =>)\r\n", true},
-        {"(batch* more.clp)\n", true},
-        {"(no-such 1)\n" + rule, true},
-        {"(defrule seen =>\n", false},
-        {"; " + std::string(1'000'000, 'a') + "\n" + rule, true}, // each in a moment
-        {"(defrule seen" + std::string(1'000'000, ' ') + "=>)", true},
-        {"(defrule other => (printout t" + std::string(1'000'000, ' ') + "))\n" + rule, true},
-        {"(batch* rules.clp)\n" + rule, true}, // itself
+    const struct {
+        std::string text;
+        bool is_known = true;
+        std::string complaint = "";
+    } cases[] = {
+        {rule}, // the last line may lack its end
+        {"\r\n; (\r\n(defrule seen \"a \\\" ( b\" ; )\r\n =>)\r\n"},
+        {"\xEF\xBB\xBF" + rule},
+        {"(batch* more.clp)\n"},
+        {"(defrule other =>)) " + rule},
+        {"word " + rule, true, "outside of parentheses: word"},
+        {"(no-such 1)\n" + rule, true, "no-such"},
+        {"(defrule seen =>\n", false, "lacks a parenthesis that closes (defrule seen"},
+        {"; " + std::string(1'000'000, 'a') + "\n" + rule}, // each in a moment
+        {"(defrule seen" + std::string(1'000'000, ' ') + "=>)"},
+        {"(defrule other => (printout t" + std::string(1'000'000, ' ') + "))\n" + rule},
+        {"(batch* rules.clp)\n" + rule, true, "unable to open file"}, // itself
+        {rule + rule},
+        {rule + "(defrule seen => (halt))", true, "The rule seen of "},
     };
-    for (const auto& [text, is_known] : cases) {
+    for (const auto& [text, is_known, complaint] : cases) {
         std::ofstream(path) << text;
         Environment environment;
         EXPECT_TRUE(environment.load_rules(path, folder.path));
         EXPECT_EQ(environment.has_rule("seen"), is_known) << text.substr(0, 80);
+        const std::string output = environment.take_output();
+        EXPECT_THAT(output, testing::HasSubstr(complaint));
+        EXPECT_EQ(Environment::find_complaint(output).empty(), complaint.empty()) << output;
     }
 }
 

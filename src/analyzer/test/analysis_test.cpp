@@ -505,6 +505,41 @@ TEST_F(AnalysisTest, AFileOfRulesThatCannotBeLoadedIsNoPass) {
     EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "the rules");
 }
 
+TEST_F(AnalysisTest, ARuleThatIsLostIsNoPass) {
+    add_node("node1");
+    store(1000, "node1", "fesker", low);
+    const auto rule = [](const std::string& id) {
+        return "(defrule same (object (is-a FESKER_CONFIG)) => (make-instance of SIGN (id \"" + id +
+               "\") (node_id node1)))\n";
+    };
+    const std::string failure = "provider-error-code node1";
+    const struct {
+        std::string first, second, errors;
+        std::vector<std::string> findings;
+    } cases[] = {
+        {rule("a"), rule("b"), "second.clp takes the place of another one", {"b node1", failure}},
+        {rule("a"), rule("a"), "", {"a node1"}}, // a copy
+        {rule("a"), "(deffunction one () 1)\n", "", {"a node1"}},
+        {rule("a"), "; (defrule off =>)\n", "Nothing is defined in", {"a node1", failure}},
+        {rule("a"),
+         "(defrule single => (compare-lists (id \"c\") FESKER_CONFIG memlock memlock))\n",
+         "to be of type multifield",
+         {"a node1", failure}},
+    };
+    for (const auto& [first, second, errors, findings] : cases) {
+        fwd->kb_mods.clear();
+        add_rule("first", first);
+        add_rule("second", second);
+        fwd->rule_list.clear();
+        testing::internal::CaptureStderr();
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        const std::string told = testing::internal::GetCapturedStderr();
+        EXPECT_THAT(told, HasSubstr(errors));
+        EXPECT_EQ(told.empty(), errors.empty()) << told;
+        EXPECT_THAT(nodes(found.analysis_outputs), testing::UnorderedElementsAreArray(findings));
+    }
+}
+
 // Whichever rules a definition names.
 TEST_F(AnalysisTest, ABenchmarkWithoutAResultIsNoPass) {
     for (const char* name : {"fast", "fast2", "slow", "old", "without"})
