@@ -9,6 +9,8 @@
 #include "trindle/strings.h"
 #include "trindle/wrap.h"
 
+#include <fstream>
+#include <iterator>
 #include <map>
 #include <set>
 
@@ -85,6 +87,22 @@ bool check_names(const std::vector<std::string>& names) {
     return true;
 }
 
+// The first definition that names a provider says where its description lies.
+void tell_unread_description(const provider_info& known, const Fwd& fwd) {
+    const auto path_in = [&](const std::string& folder) {
+        return folder + "/" + known.provider_name + ".xml";
+    };
+    const auto content = [](const std::string& path) {
+        std::ifstream file(path);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string read = path_in(known.provider_path), unread = path_in(fwd.provider_path);
+    const std::string text = read == unread ? "" : content(unread);
+    if (!text.empty() && text != content(read))
+        ErrorLog(log::WARNING) << fwd.full_path << ": The provider " << known.provider_name
+                               << " runs as " << read << " says. " << unread << " has no effect.";
+}
+
 void log_names(const std::vector<std::string>& names) {
     const std::set<std::string> sorted(names.begin(), names.end());
     if (!sorted.empty())
@@ -113,6 +131,7 @@ bool parse_provider_tag(xmlNode* providers, Fwd& fwd, Config& config) {
             provider->baseinfo.provider_path = fwd.provider_path;
             provider->baseinfo.provider_aux_path = fwd.provider_aux_path;
         }
+        tell_unread_description(provider->baseinfo, fwd);
         provider->nb_fwd_list.insert(fwd.fwdNode);
         group.push_back(provider);
     }

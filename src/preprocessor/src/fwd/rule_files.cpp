@@ -1,5 +1,6 @@
 #include "fwd/rule_files.h"
 
+#include "KESTA_2/strings/utilities.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
@@ -75,6 +76,7 @@ bool RuleFiles::parse_clips_rules(const std::string& path) {
     std::smatch found;
     std::ifstream file(path);
     for (std::string text; std::getline(file, text);) {
+        text = KESTA_2_18::strings::remove_BOM(text);
         text = str::rstrip(text, " \t\r"); // or a description would not seem to end
         if (str::fstrip(text, " \t").starts_with(';'))
             continue;

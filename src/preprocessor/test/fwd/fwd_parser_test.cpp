@@ -76,6 +76,24 @@ TEST_F(Definitions, AProviderWithoutADescriptionIsNamedOnce) {
     EXPECT_THAT(config.common_opts.m_provider_configs, ElementsAre(testing::Key("cpuinfo")));
 }
 
+TEST_F(Definitions, AnotherDescriptionOfAProviderIsNamed) {
+    gorv::log::LOG_LEVEL = gorv::log::WARNING;
+    const std::string own = write("own/cpuinfo.xml", "<configuration/>");
+    const std::string providers = "<providers><provider>cpuinfo</provider></providers>";
+    write_fwd("a", "<provider_path>" + root + "/own</provider_path>" + include("b") + providers);
+    write_fwd("b", providers);
+    const std::string shipped = root + "/etc/providers/cpuinfo.xml";
+    ASSERT_EQ(load({"a"}), 0);
+    EXPECT_THAT(errors, HasSubstr("/b.xml: The provider cpuinfo runs as " + own + " says. " +
+                                  shipped + " has no effect.\n"));
+
+    std::filesystem::copy_file(shipped, own, std::filesystem::copy_options::overwrite_existing);
+    config.common_opts.fwd_attributes->resetComputedFields();
+    config.common_opts.m_provider_configs.clear();
+    ASSERT_EQ(load({"a"}), 0);
+    EXPECT_EQ(errors, "");
+}
+
 TEST_F(Definitions, AreRefusedWithAClearRecord) {
     const struct {
         std::string elements, expected;
@@ -157,7 +175,7 @@ TEST_F(Definitions, RulesComeFromAllFilesThatCanBeRead) {
 }
 
 TEST_F(Definitions, CommentsAndLineEndsAreNoPartOfARule) {
-    write("kb/r.clp", "(defrule always; for now\r\n"
+    write("kb/r.clp", "\xEF\xBB\xBF(defrule always; for now\r\n"
                       "  \"Always.\" \r\n"
                       "  ; was (defrule sometimes \"Sometimes.\"\r\n"
                       "  (object (is-a NODE)) ; as in (defrule never\r\n");
