@@ -65,6 +65,34 @@ bool is_same_file(const std::string& a, const std::string& b) {
                std::filesystem::weakly_canonical(second, error);
 }
 
+// What the command line, the configuration and the definitions name for the run to read.
+std::vector<std::string> input_files(const Config& config) {
+    const CommonOptions& options = config.common_opts;
+    std::vector<std::string> files{options.nodefile, options.configfile, options.node_group_path,
+                                   options.p_configfile};
+    const auto add = [&](const std::vector<std::string>& more, const std::string& folder = "") {
+        for (const std::string& file : more)
+            files.push_back(folder + file);
+    };
+    add(options.db_files);
+    for (const std::string& datastore : options.datastores) // a file, or parameters of a connection
+        add({datastore.find('=') == datastore.npos ? str::expand_path(datastore) : datastore});
+    add(config.a_opts.kb_configs);
+    add(config.post_opts.postproc_configs);
+    add(config.post_opts.message_schema_configs);
+    for (const auto& [name, provider] : options.m_provider_configs)
+        add({provider->baseinfo.provider_cfg_file});
+    for (const auto& [path, definition] : options.fwd_attributes->fwds) {
+        add({path});
+        add(definition->kb_mods);
+        for (const Rule& rule : definition->rule_list) // also of files that those load
+            add({rule.name_with_path});
+        for (const MessageCatalog& group : definition->message_catalogs)
+            add(group.catalogs, group.msg_path);
+    }
+    return files;
+}
+
 // Empty when there is none at all. Else one that is missing keeps its place, and fails there like
 // one that is broken: so its file of an earlier run doesn't pass for this run's.
 std::vector<std::string> find_extensions(const Config& config) {
@@ -150,17 +178,7 @@ bool is_complete(const std::ostream& stream, const std::string& name) {
 } // namespace
 
 std::string endangered_file(const Config& config) {
-    const CommonOptions& options = config.common_opts;
-    std::vector<std::string> inputs = options.db_files;
-    inputs.insert(inputs.end(), {options.nodefile, options.configfile, options.node_group_path,
-                                 options.p_configfile});
-    for (const std::string& datastore : options.datastores)
-        if (datastore.find('=') == datastore.npos) // a file, no parameters of a connection
-            inputs.push_back(str::expand_path(datastore));
-    for (const auto& [path, definition] : options.fwd_attributes->fwds) {
-        inputs.push_back(path);
-        inputs.insert(inputs.end(), definition->kb_mods.begin(), definition->kb_mods.end());
-    }
+    const std::vector<std::string> inputs = input_files(config);
     for (const auto& [extension, name] : output_files)
         for (const std::string& input : inputs)
             if (std::error_code error;

@@ -69,10 +69,19 @@ TEST(ReportRun, OverwritesNothingThatTheRunReads) {
     options.node_group_path = "groups.json";
     options.datastores = {"$HOME_OF_TEST/configured.db", "host=a;password=$(x)"};
     setenv("HOME_OF_TEST", ".", 1);
-    options.fwd_attributes->fwds["site.xml"] = std::make_shared<Fwd>();
-    options.fwd_attributes->fwds["site.xml"]->kb_mods = {"site.clp"};
-    for (const char* name :
-         {"t.db", "nodes", "gorv.xml", "groups.json", "configured.db", "site.xml", "site.clp"})
+    options.datastores.push_back("a=b.db");
+    Fwd& definition = *(options.fwd_attributes->fwds["site.xml"] = std::make_shared<Fwd>());
+    definition.kb_mods = {"site.clp"};
+    definition.rule_list = {{"more", "more.clp", ""}};
+    definition.message_catalogs = {{{"site.xmc"}, "./"}};
+    run.config->a_opts.kb_configs = {"expected.xml"};
+    run.config->post_opts.postproc_configs = {"table.xml"};
+    run.config->post_opts.message_schema_configs = {"categories.xml"};
+    options.m_provider_configs["cpuinfo"] = std::make_shared<provider_config>();
+    options.m_provider_configs["cpuinfo"]->baseinfo.provider_cfg_file = "cpuinfo.xml";
+    for (const char* name : {"t.db", "nodes", "gorv.xml", "groups.json", "configured.db", "a=b.db",
+                             "site.xml", "site.clp", "more.clp", "site.xmc", "expected.xml",
+                             "table.xml", "categories.xml", "cpuinfo.xml"})
         std::ofstream(name) << "text";
     std::filesystem::create_symlink("nodes", "link");
 
@@ -83,7 +92,14 @@ TEST(ReportRun, OverwritesNothingThatTheRunReads) {
         {"groups.log", "groups.json"}, // the other report beside it
         {"configured.db", "./configured.db"},
         {"site.xml", "site.xml"},
+        {"a=b.db", "a=b.db"},
         {"site.clp", "site.clp"},
+        {"more.clp", "more.clp"},
+        {"site.xmc", "./site.xmc"},
+        {"expected.xml", "expected.xml"},
+        {"table.xml", "table.xml"},
+        {"categories.xml", "categories.xml"},
+        {"cpuinfo.xml", "cpuinfo.xml"},
         {"new.log", ""},
         {"", ""},
     };
