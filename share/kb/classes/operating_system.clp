@@ -1,6 +1,7 @@
 ; Limits, services and settings of the operating system.
 
-; How many kB a process may lock in memory, -1 for any number.
+; How many kB a process may lock in memory, -1 for any number. Where an error says that this is
+; unknown, it is 0.
 (defclass FESKER_CONFIG
   (is-a ROW)
   (slot memlock)

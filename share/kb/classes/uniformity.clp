@@ -4,7 +4,7 @@
 ;     (defrule kernel-parameters-differ
 ;       "Kernel parameters aren't the same on all nodes of a role."
 ;       =>
-;       (compare-lists (id "kernel-parameters-differ") PETTICK params values))
+;       (compare-lists (id "kernel-parameters-differ") PETTICK params values settings))
 ;
 ; That makes a SIGN for each node that isn't like most others; where no value is more
 ; frequent than all others, none is. The catalogue has three texts for it:
