@@ -81,10 +81,11 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
             since("StateChange") > (value["Type"] != "oneshot" ? 90 : wanted ? 600 : uptime)
     }
 
-    # One that was stopped leaves its state before its process ends. Daemons tell when they are ready.
+    # One that was stopped leaves its state before its process ends, or would have been started again.
+    # Daemons tell when they are ready.
     function ended() {
         return value["ActiveState"] == "inactive" && value["Type"] ~ /^(simple|exec|idle)$/ &&
-            value["Result"] == "success" && value["ExecMainCode"] == 1 &&
+            value["Result"] == "success" && value["ExecMainCode"] == 1 && value["Restart"] !~ /^(always|on-success)$/ &&
             time("ExecMainExit") <= time("ActiveExit")
     }
 

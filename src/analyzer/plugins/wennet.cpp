@@ -18,6 +18,7 @@ struct SystemCtlData {
     bool has_job = false; // it is about to start or to stop
 
     bool is_changing() const { return has_job || active.ends_with("ing"); } // activating ...
+    bool is_repeated() const { return sub.starts_with("auto-restart"); }    // it waits for that
 };
 
 // The first four words and the rest of a line, with single blanks. Older managers mark some units.
@@ -158,8 +159,7 @@ private:
             return "unreadable";
         if (unit.active == "failed" || services.is_told(unit, "refused"))
             return "failed";
-        if (services.is_told(unit, "restarting") ||
-            (services.told.empty() && unit.sub.starts_with("auto-restart")))
+        if (services.is_told(unit, "restarting") || (services.told.empty() && unit.is_repeated()))
             return "restarting";
         return services.is_told(unit, "hanging") ? "hanging" : "ok";
     }
@@ -176,7 +176,7 @@ private:
             return "unwanted";
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
-        if (unit.active == "active")
+        if (unit.active == "active" || unit.is_repeated())
             return is_named_after(unit.name, *services.node) ? "any" : "active";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit)
                    ? "any"

@@ -281,7 +281,8 @@ TEST_F(KnowledgeBaseTest, SwapIsComparedWhateverItsNameAndAnIdleAutomountIsMount
 
 // Nodes "a" and "b" list the unit alike, "c" in another way.
 TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoundEverywhere) {
-    const std::string up = "loaded active running", down = "loaded inactive dead";
+    const std::string up = "loaded active running", down = "loaded inactive dead",
+                      repeated = "loaded activating auto-restart";
     const std::string missing =
         "\"services-differ\"(c)(\"x.service is missing (active elsewhere)\")";
     const auto found = [](const std::string& id, const std::string& node,
@@ -306,14 +307,9 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
          "wanted",
          "hanging",
          {found("service-hangs", "c")}},
-        {"x.service", up, "loaded activating auto-restart", "wanted", "wanted", {}}, // it is
-                                                                                     // repeated
-        {"x.service",
-         up,
-         "loaded activating auto-restart",
-         "wanted",
-         "restarting",
-         {found(restarts, "c")}},
+        {"x.service", up, repeated, "wanted", "wanted", {}},
+        {"x.service", repeated, down, "wanted", "wanted", {missing}},
+        {"x.service", up, repeated, "wanted", "restarting", {found(restarts, "c")}},
         {"x.service", up, up, "wanted", "restarting", {found(restarts, "c")}},
         {"x.service", up, down, "wanted", "refused", {found(failed, "c")}},
         {"x.service",
@@ -333,7 +329,7 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
          {"\"services-differ\"(c)(\"x@7.service is missing (active elsewhere)\")"}},
         {"x@7.service", up, down, "", "", {}}, // named after a device or a user
         {"x.service",
-         "loaded activating auto-restart",
+         repeated,
          down,
          "restarting",
          "",

@@ -76,34 +76,42 @@ TEST_F(SystemProvidersTest, ATaskThatIsRepeatedIsNoServiceThatFails) {
                              "TimestampMonotonic=NOW\n",
                       failed = "Result=exit-code\n", ended = "Result=success\n",
                       left_processes = "ActiveExitTimestampMonotonic=1100000\n"
-                                       "InactiveEnterTimestampMonotonic=1100100\n";
+                                       "InactiveEnterTimestampMonotonic=1100100\n",
+                      is_over = ended +
+                                "ActiveState=inactive\nType=simple\nExecMainCode=1\n"
+                                "ExecMainExitTimestampMonotonic=1100000\n" +
+                                left_processes;
     const struct {
-        std::string name, properties;
-        bool is_found;
+        std::string name, properties, word;
     } cases[] = {
-        {"crashes", waits + failed + "RestartUSec=30s\n", true},
-        {"each-minute", waits + ended + "RestartUSec=1min\n", false},
-        {"each-minute-with-children", waits + ended + "RestartUSec=30s\n" + left_processes, false},
-        {"each-5s", waits + ended + "RestartUSec=5s\n", false},
-        {"without-pause", waits + ended + "RestartUSec=100ms\n", true},
-        {"in-background", waits + ended + "RestartUSec=5s\n" + left_processes, true},
-        {"again-on-failure", runs + ended + "Restart=on-failure\nRestartUSec=1min\n", true},
-        {"crashed", runs + ended + "Restart=always\nRestartUSec=1min\n", true},
-        {"worked", runs + ended + "Restart=always\nRestartUSec=100ms\n", false},
-        {"unknown-each-minute", runs + ended + "Restart=always\nRestartUSec=1min\n", false},
-        {"unknown-without-pause", runs + ended + "Restart=always\nRestartUSec=100ms\n", true},
+        {"crashes", waits + failed + "RestartUSec=30s\n", "restarting"},
+        {"each-minute", waits + ended + "RestartUSec=1min\n", ""},
+        {"each-minute-with-children", waits + ended + "RestartUSec=30s\n" + left_processes, ""},
+        {"each-5s", waits + ended + "RestartUSec=5s\n", ""},
+        {"without-pause", waits + ended + "RestartUSec=100ms\n", "restarting"},
+        {"in-background", waits + ended + "RestartUSec=5s\n" + left_processes, "restarting"},
+        {"again-on-failure", runs + ended + "Restart=on-failure\nRestartUSec=1min\n", "restarting"},
+        {"crashed", runs + ended + "Restart=always\nRestartUSec=1min\n", "restarting"},
+        {"worked", runs + ended + "Restart=always\nRestartUSec=100ms\n", ""},
+        {"unknown-each-minute", runs + ended + "Restart=always\nRestartUSec=1min\n", ""},
+        {"unknown-without-pause", runs + ended + "Restart=always\nRestartUSec=100ms\n",
+         "restarting"},
+        {"done", is_over + "Restart=on-failure\n", "ended"},
+        {"stopped-between-two-runs", is_over + "Restart=always\n", ""},
     };
-    std::string units, shown;
+    std::string units, names, shown;
     std::vector<std::string> expected;
-    for (const auto& [name, properties, is_found] : cases) {
+    for (const auto& [name, properties, word] : cases) {
+        names += name + ".service\n";
         units += name + ".service loaded active running X\n";
         shown += "Id=" + name + ".service\n" + properties + "\n";
-        if (is_found)
-            expected.push_back(name + ".service restarting");
+        if (!word.empty())
+            expected.push_back(name + ".service " + word);
     }
     write("shown", shown);
     write("systemctl",
           "#!/bin/sh\ncase $* in\nlist-units*) cat <<END\n" + units +
+              "END\n;;\nlist-dependencies*) cat <<END\n" + names +
               "END\n;;\n*Userspace*) echo Userspace=0 ;;\n"
               "show*) now=$(sed 's/\\..*//' /proc/uptime)\n    sed s/NOW/${now}000000/ " +
               folder_ / "shown" + " ;;\nesac\n");
@@ -113,7 +121,7 @@ TEST_F(SystemProvidersTest, ATaskThatIsRepeatedIsNoServiceThatFails) {
     std::vector<std::string> found;
     for (const std::string& line :
          gorv::str::split(run_provider("systemctl_status", "node1").stdout, '\n'))
-        if (line.ends_with(" restarting"))
+        if (line.ends_with(" restarting") || line.ends_with(" ended"))
             found.push_back(line);
     EXPECT_EQ(found, expected);
 }
