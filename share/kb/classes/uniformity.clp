@@ -31,6 +31,9 @@
   (multislot items)
   (multislot details))
 
+; For contents of which a newer one may tell: drops the differences that no longer count.
+(defmessage-handler CONTENT forget-outdated ())
+
 ; Single values of a node before they are one content.
 (defclass COLLECTED
   (is-a USER)
@@ -133,6 +136,7 @@
   (if (and (member$ settings ?options) (> (length$ ?different) 2))
     then (forget-identities ?contents ?different))
   (progn$ (?content ?different)
+    (send ?content forget-outdated)
     (if (> (length$ (send ?content get-items)) 0)
       then
         (progn$ (?fact (send ?content get-facts))

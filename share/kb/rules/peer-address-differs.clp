@@ -1,22 +1,27 @@
 ; A node may know itself under a local address. The fact is about the peer, the finding about the
-; node that looked, and what it saw last counts.
+; node that looked.
 (defrule peer-address-differs
   "The nodes don't agree on the address of one of them."
   =>
-  (do-for-all-instances ((?peer LINDLE)) TRUE
-    (bind ?view (symbol-to-instance-name (sym-cat "view of " ?peer:perspective-node_id)))
-    (bind ?time (collection-of ?peer))
-    (if (not (instance-existp ?view))
-      then (make-instance ?view of ROW (node_id ?peer:perspective-node_id) (timestamp -1)))
-    (if (> ?time (send ?view get-timestamp))
-      then
-        (send ?view put-timestamp ?time)
-        (send ?view put-row-id ?peer:row-id)
-        (send ?view put-row-db ?peer:row-db)))
+  (bind ?row FALSE)
   (do-for-all-instances ((?peer LINDLE)) TRUE
     (bind ?node ?peer:perspective-node_id)
-    (bind ?view (symbol-to-instance-name (sym-cat "view of " ?node)))
+    (if (neq ?row (create$ ?peer:row-id ?peer:row-db)) ; its peers follow each other
+      then
+        (bind ?row (create$ ?peer:row-id ?peer:row-db))
+        (bind ?time (collection-of ?peer))
+        (bind ?view (view-of ?node ?time))
+        (if (not (instance-existp ?view))
+          then
+            (make-instance ?view of VIEW
+              (viewer ?node) (node_id ?node) (timestamp ?time) (facts ?view)
+              (row-id ?peer:row-id) (row-db ?peer:row-db)))
+        (bind ?view (instance-address ?view)))
     (bind ?name (nth$ 1 ?peer:node_id))
-    (if (= (collection-of ?peer) (send ?view get-timestamp))
-      then (add-value ?view ?name (if (eq ?name ?node) then any else ?peer:ip-address))))
-  (compare-collected (id "peer-address-differs")))
+    (append-to (send ?view get-peers) ?name)
+    (append-to (send ?view get-addresses) (if (eq ?name ?node) then any else ?peer:ip-address)))
+  (do-for-all-instances ((?view VIEW)) TRUE
+    (send ?view put-kind (kind-of-told ?view))
+    (send ?view put-names (take-list ?view:peers))
+    (send ?view put-values (take-list ?view:addresses)))
+  (compare-contents (id "peer-address-differs")))

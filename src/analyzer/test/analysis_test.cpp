@@ -300,28 +300,40 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     EXPECT_THAT(later, testing::Not(testing::Contains(HasSubstr("a: pair"))));
 }
 
-// Each case has an option set of its own.
-// n1 and n2 ran together, then n3 to n6. Nobody was asked for nodes of the other run.
 TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
-    const auto see = [&](time_t run, const std::vector<std::string>& nodes, const auto& address) {
-        datastore::DataStoreParseUtility::set_unique_timestamp(run);
-        for (const std::string& node : nodes) {
-            datastore::Row row;
-            row.provider = "lindle";
-            row.hostname = node;
-            row.node_names = nodes;
-            row.num_nodes = std::int32_t(nodes.size());
-            row.OptionID = "None";
-            row.exit_status = 0;
-            for (const std::string& peer : nodes)
-                row.stdout += address(node, peer);
-            database.store(row);
-        }
+    struct Run {
+        std::string nodes;
+        std::map<std::string, std::string> wrong = {}; // which peer a node sees elsewhere
+        std::string subnet = "10.0.0.", other_subnet = "10.9.9."; // empty: sees nothing
     };
-    const auto good = [](const std::string&, const std::string& peer) {
-        return peer + ": 10.0.0." + peer.back() + "\n";
+    const Run well{"n1 n2 n3 n4 n5 n6"};
+    const Run n3_is_wrong{"n1 n2 n3 n4", {{"n3", "n1"}}};
+    const Run n3_is_blind{"n1 n2 n3 n4", {{"n3", "n1"}}, "10.0.0.", ""};
+    const Run three_are_wrong{"n1 n2 n3 n4 n5 n6 n7 n8",
+                              {{"n6", "n1"}, {"n7", "n1"}, {"n8", "n1"}}};
+    const struct {
+        std::vector<Run> runs;
+        std::vector<std::string> blamed;
+    } cases[] = {
+        {{{"n1 n2"}, {"n3 n4 n5 n6"}}, {}}, // nobody was asked for nodes of the other run
+        {{well, n3_is_wrong}, {"n3"}},
+        {{n3_is_wrong, well}, {}},
+        // Those that were tested again still have a vote in the run before.
+        {{n3_is_wrong, {"n1 n2"}}, {"n3"}},
+        {{three_are_wrong, {"n1 n2 n3 n4"}}, {"n6", "n7", "n8"}},
+        {{three_are_wrong, {"n1 n2 n3 n6 n7", {{"n6", "n1"}}}}, {"n6", "n8"}},
+        {{n3_is_wrong, {"n1 n2", {}, "10.0.1."}}, {"n3"}},
+        // Two nodes can't be compared, nor does a run tell of a peer that it was without.
+        {{n3_is_wrong, {"n1 n3", {{"n3", "n1"}}}}, {"n3"}},
+        {{n3_is_wrong, {"n2 n3 n4"}}, {"n3"}},
+        {{n3_is_wrong, {"n1 n3"}}, {}},
+        {{n3_is_wrong, {"n1 n2 n3"}}, {}},
+        {{n3_is_wrong, {"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}}}, {}}, // it has moved there
+        {{n3_is_blind}, {"n3"}},
+        {{n3_is_blind, {"n1 n3", {{"n3", "n1"}}, "10.0.0.", ""}}, {"n3"}},
+        {{n3_is_blind, {"n1 n3"}}, {}},
     };
-    for (const char* name : {"n1", "n2", "n3", "n4", "n5", "n6"})
+    for (const char* name : {"n1", "n2", "n3", "n4", "n5", "n6", "n7", "n8"})
         add_node(name);
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/peer-address-differs.clp";
     fwd->AnalyzerExtension = {{"lindle", GORV_PLUGIN_DIR}};
@@ -331,22 +343,37 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     provider->max_nodes = 9;
     config.common_opts.m_provider_configs["lindle"] = provider;
 
-    see(1000, {"n1", "n2"}, good);
-    see(2000, {"n3", "n4", "n5", "n6"}, good);
-    ASSERT_EQ(analysis::run_analysis(config), 0);
-    EXPECT_THAT(nodes(found.undiagnosed_signs), IsEmpty());
-
-    see(3000, {"n3", "n4", "n5", "n6"}, [&](const std::string& node, const std::string& peer) {
-        return node == "n4" && peer == "n5" ? "" : good(node, peer);
-    });
-    ASSERT_EQ(analysis::run_analysis(config), 0);
-    EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("peer-address-differs n4"));
-
-    see(4000, {"n1", "n2", "n3", "n5"}, good); // what a node saw last counts
-    see(5000, {"n2", "n3", "n4", "n5"}, good);
-    see(6000, {"n3", "n4"}, good);
-    ASSERT_EQ(analysis::run_analysis(config), 0);
-    EXPECT_THAT(nodes(found.undiagnosed_signs), IsEmpty());
+    time_t time = 0;
+    for (const auto& test : cases) {
+        time += 20 * day; // what the case before has stored is too old then
+        for (const Run& run : test.runs) {
+            datastore::DataStoreParseUtility::set_unique_timestamp(++time);
+            const std::vector<std::string> nodes = str::split(run.nodes, ' ');
+            for (const std::string& node : nodes) {
+                datastore::Row row;
+                row.provider = "lindle";
+                row.hostname = node;
+                row.node_names = nodes;
+                row.num_nodes = std::int32_t(nodes.size());
+                row.OptionID = "None";
+                row.exit_status = 0;
+                const auto wrong = run.wrong.find(node);
+                for (const std::string& peer : nodes) {
+                    const bool is_wrong = wrong != run.wrong.end() && wrong->second == peer;
+                    const std::string& subnet = is_wrong ? run.other_subnet : run.subnet;
+                    if (!subnet.empty())
+                        row.stdout += peer + ": " + subnet + peer.back() + "\n";
+                }
+                database.store(row);
+            }
+        }
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        std::vector<std::string> blamed;
+        for (const auto& finding : found.undiagnosed_signs)
+            blamed.push_back(finding->nodes.at(0));
+        EXPECT_THAT(blamed, testing::UnorderedElementsAreArray(test.blamed))
+            << "case " << &test - &cases[0];
+    }
 }
 
 // Of a pair the node that starts it needs the program.
@@ -390,6 +417,7 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
     EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}}, "n1"), ElementsAre(missing + "n1"));
 }
 
+// Each case has an option set of its own.
 TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
     using Names = std::vector<std::string>;
     const Names five{"n1", "n2", "n3", "n4", "n5"};

@@ -1,0 +1,43 @@
+; What a node saw of its peers in one run: their names with their addresses. All views of a run are
+; compared with each other, and not with those of another: addresses may have changed between.
+(defclass VIEW
+  (is-a CONTENT ROW)
+  (pattern-match non-reactive)
+  (slot viewer)
+  (slot peers (default-dynamic (new-list)))
+  (slot addresses (default-dynamic (new-list))))
+
+(deffunction view-of (?node ?time)
+  (symbol-to-instance-name (sym-cat "view of " ?node " in " ?time)))
+
+(deffunction address-seen (?view ?peer)
+  (bind ?at (member$ ?peer (send ?view get-names)))
+  (if ?at then (nth$ ?at (send ?view get-values))))
+
+; Whether others of the run have seen the peer too. Its own view is none of them, so two are asked.
+(deffunction is-seen-by (?others ?peer)
+  (progn$ (?other (subseq$ ?others 1 2))
+    (if (and (neq (send ?other get-viewer) ?peer) (address-seen ?other ?peer))
+      then (return TRUE)))
+  FALSE)
+
+; A difference lasts until the node sees another address, or the same one is compared anew: a later
+; run may have been without that peer, or without a third node.
+(defmessage-handler VIEW forget-outdated ()
+  (do-for-all-instances ((?later VIEW))
+    (and (eq ?later:viewer ?self:viewer) (> ?later:timestamp (send ?self get-timestamp)))
+    (bind ?others (find-all-instances ((?other VIEW))
+                    (and (eq ?other:kind ?later:kind) (neq ?other:viewer ?later:viewer))))
+    (bind ?items (new-list))
+    (bind ?details (new-list))
+    (bind ?all-details (send ?self get-details))
+    (progn$ (?item (send ?self get-items))
+      (bind ?peer (sym-cat ?item))
+      (bind ?address (address-seen ?later ?peer))
+      (if (not (or (and ?address (neq ?address (address-seen ?self ?peer)))
+                   (is-seen-by ?others ?peer)))
+        then
+          (append-to ?items ?item)
+          (append-to ?details (nth$ ?item-index ?all-details))))
+    (send ?self put-items (take-list ?items))
+    (send ?self put-details (take-list ?details))))
