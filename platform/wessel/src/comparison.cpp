@@ -118,7 +118,8 @@ std::string shown(const std::string& text, const std::string& other) {
 class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
-        : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")) {
+        : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")),
+          identity_(to_value(env, "another on each node")) {
         for (long i = GetDOBegin(contents); i <= GetDOEnd(contents); ++i)
             if (void* instance =
                     find_instance({GetMFType(contents.value, i), GetMFValue(contents.value, i)}))
@@ -126,9 +127,9 @@ public:
     }
 
     // The instances of what differs.
-    std::vector<Value> run(bool only_missing) {
+    std::vector<Value> run(bool only_missing, bool only_settings) {
         for (std::size_t name = 0; name < names_.size(); ++name)
-            compare(name, only_missing);
+            compare(name, only_missing, only_settings);
         std::vector<Value> different;
         for (const Content& content : contents_)
             if (!content.items.empty()) {
@@ -232,6 +233,26 @@ private:
             set_apart(change.holder, change.node).values.at(number) = change.value;
     }
 
+    // What nodes have values of their own for is an identity or a counter: only whether there is
+    // one is compared. Few nodes may be copies of others.
+    void leave_out_identities(std::size_t number) {
+        Name& name = names_[number];
+        std::size_t own = 0, shared = 0, missing = 0;
+        for (const auto& [value, nodes] : name.counts)
+            if (value != incomparable_)
+                (value == missing_ ? missing : nodes == 1 ? own : shared) += nodes;
+        if (own + missing < 3 || own <= missing || own < 4 * shared)
+            return;
+        const auto is_own = [&](const Value& value) {
+            return value != missing_ && value != incomparable_;
+        };
+        std::erase_if(name.counts, [&](const auto& count) { return is_own(count.first); });
+        name.counts.emplace_back(identity_, own + shared);
+        for (const std::size_t holder : name.holders)
+            if (Value& value = contents_[holder].values.at(number); is_own(value))
+                value = identity_;
+    }
+
     // The value that most nodes have, or all of them when several are as frequent.
     std::vector<Value> usual_values(const Name& name) const {
         auto counts = name.counts;
@@ -245,12 +266,14 @@ private:
         return values;
     }
 
-    void compare(std::size_t number, bool only_missing) {
+    void compare(std::size_t number, bool only_missing, bool only_settings) {
         Name& name = names_[number];
         if (name.nodes < all_nodes_)
             name.count(missing_, all_nodes_ - name.nodes);
         if (name.counts.size() > 1)
             leave_out_own_names(number);
+        if (only_settings)
+            leave_out_identities(number);
         if (name.counts.size() < 2)
             return;
         const std::vector<Value> usual = usual_values(name);
@@ -279,7 +302,7 @@ private:
     }
 
     void* env_;
-    const Value missing_, incomparable_;
+    const Value missing_, incomparable_, identity_;
     std::unordered_map<void*, std::size_t> numbers_; // of the names
     std::vector<Name> names_;
     std::vector<Content> contents_;
@@ -287,11 +310,15 @@ private:
 };
 
 void find_differences(void* env, DATA_OBJECT* different) {
-    DATA_OBJECT contents{}, only_missing{};
+    DATA_OBJECT contents{}, only_missing{}, only_settings{};
     EnvRtnUnknown(env, 2, &only_missing);
+    EnvRtnUnknown(env, 3, &only_settings);
     if (!EnvArgTypeCheck(env, "find-differences", 1, MULTIFIELD, &contents))
         return make_list(env, {}, *different);
-    make_list(env, Comparison(env, contents).run(only_missing.value != EnvFalseSymbol(env)),
+    make_list(env,
+              Comparison(env, contents)
+                  .run(only_missing.value != EnvFalseSymbol(env),
+                       only_settings.value != EnvFalseSymbol(env)),
               *different);
 }
 
@@ -319,7 +346,7 @@ long long list_key(void* env) {
 void add_comparison_functions(void* env) {
     EnvDefineFunction2(env, "list-key", 'g', PTIEF list_key, "list_key", "1*m");
     EnvDefineFunction2(env, "find-differences", 'm', PTIEF find_differences, "find_differences",
-                       "22umu");
+                       "33umuu");
 }
 
 } // namespace gorv::analysis

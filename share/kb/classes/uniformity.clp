@@ -88,40 +88,6 @@
 (deffunction take-in (?fact ?names ?values $?mark)
   (take-in-as (sym-cat (kind-of-result ?fact) (implode$ ?mark)) ?fact ?names ?values))
 
-; Whether it is unknown what a node has under a name.
-(deffunction is-any (?item ?content)
-  (bind ?at (member$ (sym-cat ?item) (send ?content get-names)))
-  (and ?at (eq (nth$ ?at (send ?content get-values)) any)))
-
-; What each of three or more nodes has a value of its own for is an identity or a counter.
-(deffunction is-identity (?item ?contents ?different)
-  (progn$ (?content ?contents)
-    (if (not (or (member$ ?item (send ?content get-items)) (is-any ?item ?content)))
-      then (return FALSE)))
-  (bind ?seen (create$))
-  (progn$ (?content ?different)
-    (bind ?at (member$ ?item (send ?content get-items)))
-    (if ?at
-      then
-        (bind ?detail (nth$ ?at (send ?content get-details)))
-        (if (or (> (length$ (send ?content get-facts)) 1) (member$ ?detail ?seen))
-          then (return FALSE))
-        (bind ?seen ?seen ?detail)))
-  (> (length$ ?seen) 2))
-
-; A node that has no value at all still differs. What is an identity is so on the first node too.
-(deffunction forget-identities (?contents ?different)
-  (progn$ (?item (send (nth$ 1 ?different) get-items))
-    (if (is-identity ?item ?contents ?different)
-      then
-        (bind ?missing (str-cat ?item " is missing ("))
-        (progn$ (?content ?different)
-          (bind ?at (member$ ?item (send ?content get-items)))
-          (if (and ?at (neq (str-index ?missing (nth$ ?at (send ?content get-details))) 1))
-            then
-              (slot-delete$ ?content items ?at ?at)
-              (slot-delete$ ?content details ?at ?at))))))
-
 (deffunction count-nodes (?contents)
   (bind ?nodes 0)
   (progn$ (?content ?contents)
@@ -131,10 +97,9 @@
 ; Makes the findings of one kind; see compare-contents for the options.
 (deffunction report-differences (?id ?contents $?options)
   (bind ?nodes (count-nodes ?contents))
-  (bind ?different (find-differences ?contents (member$ missing ?options)))
+  (bind ?different (find-differences ?contents (member$ missing ?options)
+                                     (member$ settings ?options)))
   (if (and (member$ missing ?options) (= (count-nodes ?different) ?nodes)) then (return))
-  (if (and (member$ settings ?options) (> (length$ ?different) 2))
-    then (forget-identities ?contents ?different))
   (progn$ (?content ?different)
     (send ?content forget-outdated)
     (if (> (length$ (send ?content get-items)) 0)
@@ -152,7 +117,8 @@
 ; Compares the nodes of each kind by what was taken in, which is then forgotten. Options:
 ; missing   what a node has beyond the others is no finding. Nor is what it lacks, where every node
 ;           lacks something: then they have shared it out among them.
-; settings  identities and counters are left out.
+; settings  of identities and counters, which most nodes have values of their own for, only the
+;           presence is compared.
 (deffunction compare-contents (?id $?options)
   (bind ?kinds (create$))
   (do-for-all-instances ((?content CONTENT)) (not (member$ ?content:kind ?kinds))

@@ -413,11 +413,19 @@ TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
     const struct {
         std::vector<std::string> values; // by node
         std::vector<std::string> found;  // the nodes that differ
-    } cases[] = {
-        {{"1", "2", "3"}, {}},          {{"1", "2"}, {"n1", "n2"}},
-        {{"1", "1", "3"}, {"n3"}},      {{"1", "1", "2", "2"}, {"n1", "n2", "n3", "n4"}},
-        {{"1", "2", "3", "4"}, {}},     {{"1", "1", "1", "1", "2", "3", "4"}, {"n5", "n6", "n7"}},
-        {{unknown, "2", "3", "4"}, {}}, {{missing, "2", "3", "4"}, {"n1"}}};
+    } cases[] = {{{"1", "2", "3"}, {}},
+                 {{"1", "2"}, {"n1", "n2"}},
+                 {{"1", "1", "3"}, {"n3"}},
+                 {{"1", "1", "2", "2"}, {"n1", "n2", "n3", "n4"}},
+                 {{"1", "2", "3", "4"}, {}},
+                 {{"1", "1", "1", "1", "2", "3", "4"}, {"n5", "n6", "n7"}},
+                 {{unknown, "2", "3", "4"}, {}},
+                 {{missing, "2", "3", "4"}, {"n1"}},
+                 {{missing, missing, "3", "4", "5"}, {"n1", "n2"}},
+                 {{missing, "2", "3"}, {"n1"}},
+                 {{missing, missing, missing, missing, "5", "6", "7"}, {"n5", "n6", "n7"}},
+                 {{"1", "1", "3", "4", "5"}, {"n3", "n4", "n5"}},
+                 {{"1", "1", "3", "4", "5", "6", "7", "8", "9", "10"}, {}}};
     for (const auto& [values, found] : cases) {
         environment.reset();
         for (std::size_t i = 0; i < values.size(); ++i) {
