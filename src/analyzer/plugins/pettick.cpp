@@ -61,14 +61,18 @@ constexpr std::string_view denylist[] = {"dev.cdrom.autoclose",
 
 // The same for kernels of today: further counters, a random key, the identity and the memory of a
 // file system's layer, limits that follow from the free memory at boot, which isn't the same to the
-// page on two machines, and the last flush.
+// page on two machines, the last flush, and lists of what is loaded, as modules are on demand.
 constexpr std::string_view denylist_of_newer_kernels[] = {"fs.aio-nr",
                                                           "fs.fanotify.max_user_marks",
                                                           "fs.inotify.max_user_watches",
                                                           "fs.quota.",
                                                           "kernel.hung_task_detect_count",
                                                           "kernel.spl.",
+                                                          "net.ipv4.tcp_allowed_congestion_control",
+                                                          "net.ipv4.tcp_available_",
                                                           "net.ipv4.tcp_fastopen_key",
+                                                          "net.mptcp.available_",
+                                                          "net.netfilter.nf_log.",
                                                           "net.sctp.sctp_mem",
                                                           "user.max_",
                                                           "vm.drop_caches",

@@ -447,6 +447,29 @@ TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
     }
 }
 
+// Where its module isn't loaded, a node lacks a parameter ("-"); an empty one is a setting.
+TEST_F(KnowledgeBaseTest, AParameterIsComparedAmongTheNodesThatHaveIt) {
+    const struct {
+        std::vector<std::string> values; // by node
+        std::size_t findings;
+    } cases[] = {{{"1", "1", "1", "-"}, 0}, {{"-", "1", "-", "-"}, 0}, {{"1", "1", "2", "-"}, 1},
+                 {{"1", "2", "3", "-"}, 0}, {{"", "", "", "80"}, 1},   {{"", "80", "80", "80"}, 1}};
+    for (const char* node : {"n1", "n2", "n3", "n4"})
+        add_node(node);
+    for (const auto& [values, findings] : cases) {
+        environment.reset();
+        clear_rows();
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            const std::string node = "n" + std::to_string(i + 1);
+            load_nodes({node});
+            add_row("sysctl", node,
+                    (values[i] == "-" ? "" : "x = " + values[i] + "\n") + "vm.swappiness = 60\n");
+        }
+        EXPECT_TRUE(run("pettick"));
+        EXPECT_EQ(judge().size(), findings) << values.front() << values.back();
+    }
+}
+
 TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
     const std::vector<std::string> nodes{"n1.site", "n2.site", "n3.site", "n4.rack"};
     const struct {

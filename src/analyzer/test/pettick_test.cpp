@@ -32,9 +32,12 @@ TEST_F(PluginTest, PettickLeavesOutWhatDiffersBetweenHealthyNodes) {
             "fs.aio-max-nr = 65536\nfs.aio-nr = 12\nfs.inotify.max_user_watches = 206322\n"
             "kernel.host = 1\nkernel.hung_task_detect_count = 2\nkernel.threads-max = "
             "192679\nnet.bridge.bridge-nf-call = 1\n"
-            "net.ipv4.tcp_fastopen_key = 1a2b\nuser.max_pid_namespaces = 96339\n");
+            "net.ipv4.tcp_fastopen_key = 1a2b\nuser.max_pid_namespaces = 96339\n"
+            "net.ipv4.tcp_available_congestion_control = reno cubic\n"
+            "net.ipv4.tcp_congestion_control = cubic\nnet.netfilter.nf_log.2 = NONE\n");
     EXPECT_TRUE(run("pettick"));
-    EXPECT_THAT(values("PETTICK", "params"), ElementsAre("(fs.aio-max-nr kernel.host)"));
+    EXPECT_THAT(values("PETTICK", "params"),
+                ElementsAre("(fs.aio-max-nr kernel.host net.ipv4.tcp_congestion_control)"));
 }
 
 TEST_F(PluginTest, PettickNeedsNodesAndRows) {
