@@ -86,28 +86,33 @@ END
     done
 }
 
-report=$("${0%/*}/run_tool.sh" lshw -xml -sanitize -quiet 2>/dev/null)
+report=$("${0%/*}/run_tool.sh" lshw -xml -numeric -sanitize -quiet 2>/dev/null)
 case $report in
 *"<node "*)
     # The additions go into the first node, which is the whole machine. Only root's lister may open
-    # disks that speak SCSI. What is plugged in at USB is left out, and so are virtual functions.
+    # disks that speak SCSI. What is plugged in at USB is left out, and so are virtual functions. Some
+    # parts tell only below their first line that they are at USB, so all is kept up to the end.
     printf '%s\n' "$report" |
         ADDITIONS=$(print_lister; print_additions; print_disks) VIRTUAL=$(virtual_functions) LC_ALL=C awk '
         left_out {
             left_out += /<node / - /<\/node>/
             next
         }
-        /^ *<node id="usb[^>]*>$/ || /^ *<node [^>]*>$/ && match($0, /"PCI:[^"]*/) &&
+        /<node / { begin = count }
+        /^ *<node id="usb[^>]*>$/ || /<businfo>usb@/ ||
+        /^ *<node [^>]*>$/ && match($0, /"PCI:[^"]*/) &&
         index(ENVIRON["VIRTUAL"], substr($0, RSTART + 5, RLENGTH - 5) " ") {
+            count = begin
             left_out = 1
             next
         }
         !added && match($0, /<node [^>]*>/) {
-            print substr($0, 1, RSTART + RLENGTH - 1) "\n" ENVIRON["ADDITIONS"]
+            lines[count++] = substr($0, 1, RSTART + RLENGTH - 1) "\n" ENVIRON["ADDITIONS"]
             $0 = substr($0, RSTART + RLENGTH)
             added = 1
         }
-        /./'
+        /./ { lines[count++] = $0 }
+        END { for (i = 0; i < count; i++) print lines[i] }'
     ;;
 *)
     cat <<END

@@ -31,8 +31,8 @@ bool check_denylist(const std::string& key) {
         Pattern("-(logicalname|businfo|dev)$"),
         // A file system on a disk without partitions.
         Pattern("-(created|modified|mounted|lastmountpoint|mount\\.\\w+|state|label)$"),
-        // What a remote console plugs in.
-        Pattern("input|-resolution$"),
+        // What a remote console plugs in, and what a monitor changes.
+        Pattern("input|^graphics|-resolution$|display.*-(depth|fb|mode|visual|[xy]res)$"),
     };
     return std::ranges::any_of(patterns,
                                [&](auto& pattern) { return !match(key, pattern).empty(); });
@@ -116,12 +116,39 @@ void number_disks(const xmlNode* parent) {
         xmlSetProp(disks[i], BAD_CAST "id", BAD_CAST ids[i].c_str());
 }
 
+// Lists of PCI names differ in age, so the number that the lister puts behind a name tells which
+// device it is: "Adapter 100 [15B3:101B]". Alike ones at a place are called by the first name
+// there.
+class DeviceNames {
+public:
+    std::string find(const std::string& key, const std::string& value) {
+        static const Pattern pattern("^(.*[^ ])? *(\\[([0-9A-F]{1,4}:)?[0-9A-F]{1,4}\\])$");
+        if (!value.ends_with(']') || !(key.ends_with("product") || key.ends_with("vendor")))
+            return value;
+        const auto parts = match(value, pattern);
+        if (parts.empty())
+            return value;
+        const std::string& name = parts[1].empty() ? value : parts[1];
+        return names_.try_emplace(key + parts[2], name).first->second;
+    }
+
+private:
+    std::map<std::string, std::string> names_; // by place and number
+};
+
+// The kind of a PCI device, which its id tells too, has its name from the same list.
+bool is_name_of_kind(const xmlNode* element) {
+    std::string handle;
+    return xml::char_to_str(element->name) == "description" &&
+           xml::get_attr(element->parent, "handle", handle) && handle.starts_with("PCI");
+}
+
 // Reads one node's report. Ids and types of the elements around a value make its key, then
 // the element's name: pci:0-network-product.
 class Reader {
 public:
-    Reader(SideBySide::Values& values, const Ids& numbered)
-        : values_(values), numbered_(numbered) {}
+    Reader(SideBySide::Values& values, const Ids& numbered, DeviceNames& names)
+        : values_(values), numbered_(numbered), names_(names) {}
 
     void build_map(const xmlNode* element, std::string prefix = "") {
         const bool is_top = prefix.empty();
@@ -133,10 +160,11 @@ public:
                 return;
             prefix = "network:" + std::to_string(adapters_++);
         }
-        if (std::string value; !prefix.empty() && get_node_value(element, value)) {
+        if (std::string value;
+            !prefix.empty() && get_node_value(element, value) && !is_name_of_kind(element)) {
             std::string key = prefix;
             get_name(element, key);
-            add(key, value);
+            add(key, names_.find(key, value));
         }
         for (const xmlNode* child : xml::elements(element))
             build_map(child, prefix);
@@ -155,6 +183,7 @@ private:
 
     SideBySide::Values& values_;
     const Ids& numbered_;
+    DeviceNames& names_;
     std::map<std::string, int> next_copies_;
     int adapters_ = 0;
 };
@@ -169,6 +198,7 @@ public:
         if (!cluster)
             return false;
         Ids numbered;
+        DeviceNames names;
         for (const Row& row : rows("orrin"))
             find_numbered(row.stdout, numbered);
         for (const Row& row : rows("orrin")) {
@@ -179,7 +209,7 @@ public:
             if (report && !has_long_key(report.root())) {
                 number_disks(report.root());
                 results_.push_back({&row, node, SideBySide::Values(keys_)});
-                Reader(results_.back().values, numbered).build_map(report.root());
+                Reader(results_.back().values, numbered, names).build_map(report.root());
             } else {
                 log::ErrorLog(log::WARNING)
                     << "unable to parse orrin xml output for node " << node->name;

@@ -87,6 +87,10 @@ TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
         <node id="network:1@"><logicalname>enx00000@</logicalname><product>N</product>
           <configuration><setting id="firmware" value="2"/></configuration>
         </node>
+        <node id="display"><product>D</product><configuration>
+          <setting id="mode" value="1024x76@"/><setting id="xres" value="102@"/>
+          <setting id="depth" value="@"/><setting id="driver" value="d"/>
+        </configuration></node>
         <node id="input:@"><product>Virtual Keyboard</product></node>)";
     for (const std::string node : {"1", "2"}) {
         add_node(node);
@@ -94,9 +98,32 @@ TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
     }
     EXPECT_TRUE(run("orrin"));
     const Fact fact = facts("ORRIN").at(0);
-    EXPECT_EQ(fact.at("keys"), "(cpu-product network:0-firmware network:0-product "
-                               "pci-nvme-namespace-size pci-nvme-version)");
-    EXPECT_EQ(fact.at("status-list"), "(uniform uniform uniform uniform uniform)");
+    EXPECT_EQ(fact.at("keys"),
+              "(cpu-product display-driver display-product network:0-firmware network:0-product "
+              "pci-nvme-namespace-size pci-nvme-version)");
+    EXPECT_EQ(fact.at("status-list"), "(uniform uniform uniform uniform uniform uniform uniform)");
+}
+
+// Older results have no numbers.
+TEST_F(PluginTest, OrrinTellsPciDevicesByTheirNumbers) {
+    const struct {
+        const char *printed, *told;
+    } cases[] = {{"A 100 [Series A] [15B3:101B]", "A 100 [Series A]"},
+                 {"Adapter 100 [15B3:101B]", "A 100 [Series A]"},
+                 {"[15B3:101B]", "A 100 [Series A]"},
+                 {"A 100 [Series A]", "A 100 [Series A]"},
+                 {"A 200 [15B3:D57]", "A 200"}};
+    std::vector<std::string> told;
+    for (const auto& [printed, name] : cases) {
+        add_node(printed);
+        add_row("orrin", printed,
+                computer("<node id=\"network\" handle=\"PCI:0000:3b:00.0\"><description>" +
+                         std::string(printed) + "</description><product>" + printed +
+                         "</product></node>"));
+        told.push_back("(\"" + std::string(name) + "\")");
+    }
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_EQ(values("ORRIN", "values"), told);
 }
 
 TEST_F(PluginTest, OrrinTakesDisksInAnyOrder) {
