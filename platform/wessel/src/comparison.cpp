@@ -25,9 +25,9 @@ using Value = std::pair<unsigned short, void*>;
 // What some nodes have in common.
 struct Content {
     void* instance;
-    std::vector<Value> facts;                      // one for each node
-    std::vector<std::string> own_names;            // of these nodes
-    std::unordered_map<std::size_t, Value> values; // by the number of their name
+    std::vector<Value> facts;                        // one for each node
+    std::vector<std::vector<std::string>> own_names; // of each of these nodes
+    std::unordered_map<std::size_t, Value> values;   // by the number of their name
     std::vector<Value> items = {}, details = {};
 };
 
@@ -147,7 +147,7 @@ private:
     void add(void* instance) {
         Content content{instance, read_slot(env_, instance, "facts"), {}, {}};
         for (const Value& fact : content.facts)
-            content.own_names.push_back(own_name(fact));
+            content.own_names.push_back(own_names(fact));
         const auto names = read_slot(env_, instance, "names");
         const auto values = read_slot(env_, instance, "values");
         for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i) {
@@ -174,10 +174,21 @@ private:
         return instance;
     }
 
-    std::string own_name(const Value& fact) const {
+    // A node's name and its aliases, with and without their domains. The longest comes first.
+    std::vector<std::string> own_names(const Value& fact) const {
         void* instance = find_instance(fact);
-        const auto nodes = instance ? read_slot(env_, instance, "node_id") : std::vector<Value>();
-        return nodes.empty() ? "" : to_text(env_, nodes[0]);
+        auto values = instance ? read_slot(env_, instance, "node_id") : std::vector<Value>();
+        values.resize(std::min<std::size_t>(values.size(), 1));
+        if (!values.empty())
+            if (void* host = EnvFindInstance(env_, nullptr, to_text(env_, values[0]).c_str(), TRUE))
+                std::ranges::copy(read_slot(env_, host, "alias"), std::back_inserter(values));
+        std::vector<std::string> names;
+        for (const Value& value : values) {
+            names.push_back(to_text(env_, value));
+            names.push_back(names.back().substr(0, names.back().find('.')));
+        }
+        std::ranges::stable_sort(names, std::greater(), &std::string::size);
+        return names;
     }
 
     // Makes a node, which may have been alone before, a content of its own.
@@ -212,9 +223,9 @@ private:
                 continue;
             const std::string text = to_text(env_, value);
             for (std::size_t node = 0; node < content.facts.size(); ++node) {
-                const std::string& own = content.own_names[node];
-                const std::string other =
-                    without_own_name(without_own_name(text, own), own.substr(0, own.find('.')));
+                std::string other = text;
+                for (const std::string& own : content.own_names[node])
+                    other = without_own_name(std::move(other), own);
                 if (other == text)
                     continue;
                 changes.push_back({holder, node, to_value(env_, other)});

@@ -97,6 +97,7 @@ void make_node_facts(const Group& group, const FailedChecks& failed, const Confi
             if (node::Nodelist::hostname_valid(node->name))
                 make_fact(clips_env, class_name,
                           {{"node_id", node->name},
+                           {"alias", list(node->aliases)},
                            {"subcluster", node->subcluster},
                            {"architecture", node->architecture},
                            {"role", list(node->roles)},

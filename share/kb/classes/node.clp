@@ -4,6 +4,7 @@
 (defclass HOST
   (is-a USER)
   (multislot node_id)
+  (multislot alias)
   (slot subcluster (default ""))
   (slot architecture (default ""))
   (multislot role)

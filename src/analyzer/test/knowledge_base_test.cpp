@@ -485,6 +485,10 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
         {{"n1", "n1", "n1", "n4"}, {"(n4.rack)(\"x is n4 (n1 elsewhere)\")"}},
         {{"n12", "n2", "n2", "n2"}, {"(n1.site)(\"x is n12 (n2 elsewhere)\")"}},
         {{"N1.site", "n2.site", "n3.site", "n4.rack"}, {}},
+        {{"/s/host1", "/s/host2.org", "/s/host3", "/s/host4"}, // by their aliases
+         {"(n2.site)(\"x is /s/$HOSTNAME.org (/s/$HOSTNAME elsewhere)\")"}},
+        {{"/s/host1", "/s/host2", "/s/host3", "/s/host3"},
+         {"(n4.rack)(\"x is /s/host3 (/s/$HOSTNAME elsewhere)\")"}},
     };
     for (const auto& [values, findings] : cases) {
         environment.reset();
@@ -493,7 +497,8 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
         for (const std::string& finding : findings)
             expected.push_back("\"kernel-parameters-differ\"" + finding);
         for (std::size_t i = 0; i < nodes.size(); ++i)
-            load("(make-instance of PETTICK (node_id " + nodes[i] + ") (params x) (values \"" +
+            load("(send [" + nodes[i] + "] put-alias host" + std::to_string(i + 1) +
+                 ")\n(make-instance of PETTICK (node_id " + nodes[i] + ") (params x) (values \"" +
                  values[i] + "\"))\n");
         EXPECT_EQ(judge(), expected) << values[3];
     }
