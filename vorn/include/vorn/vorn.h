@@ -1,8 +1,8 @@
 /* The public entries of the math library, for C and C++. Any thread may call them. A name that
  * ends with an underscore takes by reference what its twin takes by value.
  *
- * A child that is forked after a threaded product must not start another: it would wait for ever
- * for OpenMP's threads, which stay with the parent. */
+ * A child that is forked after a threaded product must not call the library: it might wait for ever
+ * for threads that stay with the parent. */
 #pragma once
 
 #include <stddef.h>
@@ -21,8 +21,8 @@ extern "C" {
  * goes to the error handler and leaves C as it is.
  *
  * A result that alpha or beta make fractional is rounded half away from zero, by code path before
- * or after co is added. What leaves the range of 32 bits wraps or saturates, by code path and
- * scalars.
+ * or after co is added. When alpha or k is 0, beta * C is computed in single precision, unless beta
+ * is 0 or 1. What leaves the range of 32 bits wraps or saturates, by code path and scalars.
  *
  * Without byte dot products (VNNI), a processor with SSE4.2 or later clamps each sum of two
  * neighbouring 8-bit products to 16 bits: 127 * 255 + 127 * 255 gives 32767. That can't happen
