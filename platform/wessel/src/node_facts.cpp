@@ -9,7 +9,7 @@
 #include <map>
 #include <set>
 #include <string>
-#include <tuple>
+#include <utility>
 #include <vector>
 
 namespace gorv::analysis {
@@ -34,7 +34,8 @@ void make_fact(void* clips_env, const std::string& class_name,
 }
 
 // Nodes that ran together are judged by what others told at the same time. Clocks of nodes differ:
-// a new round begins where a node runs again.
+// a new round of a provider begins where a node runs again with the same options. The copy of a
+// datastore tells of the same runs.
 void make_time_facts(void* clips_env, const Group& group) {
     std::map<std::string, std::vector<const datastore::Row*>> runs; // by provider
     for (const auto& data : {group.rows, group.guest_rows})
@@ -42,25 +43,26 @@ void make_time_facts(void* clips_env, const Group& group) {
             for (const datastore::Row& row : rows)
                 if (row.num_nodes > 1) // some of whose nodes may have newer results
                     runs[provider].push_back(&row);
+    const auto moment_of = [](const datastore::Row* row) {
+        return std::pair(row->unique_timestamp, row->row_id);
+    };
     std::map<std::string, long> databases; // a name becomes a part of CLIPS code, a path can't
     long round = 0;
     for (auto& [provider, rows] : runs) {
-        std::ranges::sort(rows, {}, [](const datastore::Row* row) {
-            return std::tuple(row->unique_timestamp, row->OptionID, row->row_id);
-        });
-        std::set<std::string> busy;
+        std::ranges::sort(rows, {}, moment_of);
+        std::set<std::pair<std::string, std::string>> busy; // nodes with their options
         const datastore::Row* last = nullptr;
         for (const datastore::Row* row : rows) {
-            const bool is_new = !last || row->unique_timestamp != last->unique_timestamp ||
-                                row->OptionID != last->OptionID ||
-                                std::ranges::any_of(row->node_names, [&](const std::string& node) {
-                                    return busy.contains(node);
-                                });
-            if (is_new) {
+            const auto has_run = [&](const std::string& node) {
+                return busy.contains({node, row->OptionID});
+            };
+            if (!last || row->unique_timestamp != last->unique_timestamp ||
+                (row->row_id != last->row_id && std::ranges::any_of(row->node_names, has_run))) {
                 busy.clear();
                 ++round;
             }
-            busy.insert(row->node_names.begin(), row->node_names.end());
+            for (const std::string& node : row->node_names)
+                busy.emplace(node, row->OptionID);
             last = row;
             const long number = databases.emplace(row->row_db, databases.size() + 1).first->second;
             make_fact(clips_env, "RUN_TIME",

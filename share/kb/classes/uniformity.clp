@@ -245,9 +245,9 @@
     (take-in ?fact (take-list ?units) (take-list ?states)))
   (compare-contents ?id missing))
 
-; Finds nodes whose result is more than a tenth below the middle one of their kind. Subclasses
-; are other benchmarks; each is called as its provider.
-(deffunction find-slow (?id ?class ?label)
+; Finds nodes whose result is below a share of the middle one of their kind. Subclasses are other
+; benchmarks; each is called as its provider.
+(deffunction find-slow (?id ?class ?label ?lowest)
   (bind ?unjudged (find-all-instances ((?fact ?class))
                     (and (eq (class ?fact) ?class) (> (send ?fact get-result) 0)
                          (is-known ?fact (lowcase ?class)))))
@@ -263,7 +263,7 @@
     (bind ?usual (nth$ (+ 1 (div (length$ ?results) 2)) (sort > ?results)))
     (progn$ (?run ?peers)
       (bind ?share (/ (send ?run get-result) ?usual))
-      (if (< ?share 0.9)
+      (if (< ?share ?lowest)
         then
           (make-instance of SIGN
             (id ?id)

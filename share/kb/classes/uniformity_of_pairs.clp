@@ -1,191 +1,245 @@
 ; Finds pairs of nodes that are much slower than alike pairs, and the node that is to blame. It
 ; builds on uniformity.clp. Its instances exist only while pairs are compared.
+;
+; Speeds are only compared within a kind of pairs. Beyond that a speed counts by its pace, the share of
+; what is usual for its kind: so all pairs of a round tell whether the network was busy.
 
 ; Two nodes that have run benchmarks together, with texts of what they were slow in. What several
-; benchmarks measure is one ability of the network: each run tells of it.
+; benchmarks measure is one ability of the network.
 (defclass PAIRING
   (is-a USER)
   (pattern-match non-reactive)
   (multislot node_id)
   (multislot row-id)
   (multislot row-db)
-  (slot judged) ; the last kind of figures that it was judged by
-  (slot best)   ; of these
-  (multislot measured)  ; the abilities, once for each run
-  (multislot good)      ; those in which it is as fast as others
+  (multislot rounds)
+  (multislot measured)   ; the ability, for each round
+  (multislot good)       ; the abilities in which it is as fast as others
   (multislot shortfalls)
-  (multislot lacking)   ; the ability of each shortfall
-  (slot unknown (default FALSE)))
+  (slot kind)            ; the last one that it was ranked in
+  (slot best (default FALSE))) ; its best figure there
 
-; What a run has measured. Figures of the same kind are compared by their speed, which is higher
-; when the value is better, and 0 when the time ran out. One falls short below share-of-usual of the
-; usual speed, or below share-of-best of the highest.
+; Pairs that ran at the same time, by what they measured.
+(defclass ROUND
+  (is-a USER)
+  (pattern-match non-reactive)
+  (multislot pairings)
+  (slot pace (default 0))) ; the highest
+
+; Pairs of one benchmark whose nodes are of the same two kinds.
+(defclass KIND
+  (is-a USER)
+  (pattern-match non-reactive)
+  (slot benchmark)   ; with its options and what it measures
+  (multislot ends)
+  (multislot best)   ; the best figure of each pair, fastest first
+  (slot usual))      ; the place of the usual one
+
+; What a run has measured. The speed is higher when the value is better, and 0 when the time ran out.
 (defclass FIGURE
   (is-a USER)
   (pattern-match non-reactive)
   (slot run)
+  (slot pairing)
+  (slot round)
   (slot kind)
   (slot benchmark)
   (slot ability)
   (slot value)
-  (slot unit)
   (slot speed)
-  (slot slowest) ; the speed of the pair's slowest run, if this is its best
-  (slot share-of-usual)
-  (slot share-of-best))
+  (slot pace)
+  (slot slowest)) ; the speed of the pair's slowest run, if this is its best
 
-(deffunction in-order (?a ?b)
-  (if (> (str-compare ?a ?b) 0) then (create$ ?b ?a) else (create$ ?a ?b)))
+(deffunction is-after (?a ?b) (> (str-compare ?a ?b) 0))
 
-(deffunction pairing-of (?run)
-  (bind ?nodes (in-order (expand$ (send ?run get-node_id))))
-  (bind ?name (symbol-to-instance-name (sym-cat "pairing of " (implode$ ?nodes))))
-  (if (instance-existp ?name) then ?name else (make-instance ?name of PAIRING (node_id ?nodes))))
+; The instance of this name, which is made if it's new.
+(deffunction get-instance (?class $?names)
+  (bind ?name (symbol-to-instance-name (sym-cat ?class " " (implode$ ?names))))
+  (if (instance-existp ?name) then ?name else (make-instance ?name of ?class)))
 
-; Pairs are alike when their nodes are of the same two kinds. Those of other node groups are kinds of
-; their own.
-(deffunction add-figure (?run ?benchmark ?option-set ?ability ?value ?unit ?speed $?shares)
-  (slot-insert$ (pairing-of ?run) measured 1 ?ability)
-  (bind ?kinds (create$))
-  (progn$ (?node (send ?run get-node_id))
+; Each pair's best run of a benchmark with the same options.
+(deffunction best-runs (?get ?is-better)
+  (do-for-all-instances ((?run PAIR)) (numberp (send ?run ?get))
+    (bind ?pair (get-instance PAIRING (class ?run) (str-cat ?run:option_id)
+                              (sort is-after ?run:node_id)))
+    (bind ?best (send ?pair get-best))
+    (if (or (not ?best) (funcall ?is-better (send ?run ?get) (send ?best ?get)))
+      then (send ?pair put-best ?run)))
+  (bind ?runs (create$))
+  (do-for-all-instances ((?pair PAIRING)) TRUE
+    (bind ?runs ?runs ?pair:best)
+    (unmake-instance ?pair))
+  ?runs)
+
+; The nodes of other node groups are kinds of their own.
+(deffunction add-figure (?run ?benchmark ?option-set ?ability ?value)
+  (bind ?nodes (sort is-after (send ?run get-node_id)))
+  (bind ?pairing (get-instance PAIRING ?nodes))
+  (send ?pairing put-node_id ?nodes)
+  (bind ?ends (create$))
+  (progn$ (?node ?nodes)
     (bind ?name (symbol-to-instance-name (sym-cat ?node)))
-    (bind ?kinds ?kinds (sym-cat (if (instance-existp ?name) then (class ?name)) (kind-of-node ?name))))
+    (bind ?ends ?ends (sym-cat (if (instance-existp ?name) then (class ?name)) (kind-of-node ?name))))
+  (bind ?measure (str-cat ?benchmark " " ?option-set " " ?ability))
+  (bind ?kind (get-instance KIND ?measure (sort is-after ?ends)))
+  (send ?kind put-benchmark ?measure)
+  (send ?kind put-ends ?ends)
+  (bind ?time (time-of-run ?run))
+  (bind ?round (get-instance ROUND ?ability
+                             (if (instance-existp ?time) then (send ?time get-round) else ?run)))
+  (if (not (member$ ?round (send ?pairing get-rounds)))
+    then
+      (slot-insert$ ?pairing rounds 1 ?round)
+      (slot-insert$ ?pairing measured 1 ?ability))
   (make-instance of FIGURE
-    (run ?run) (benchmark ?benchmark) (ability ?ability) (value ?value) (unit ?unit)
-    (speed ?speed) (share-of-usual (nth$ 1 ?shares)) (share-of-best (nth$ 2 ?shares))
-    (kind (sym-cat (implode$ (create$ ?benchmark (str-cat ?option-set) ?unit
-                                      (in-order (expand$ ?kinds))))))))
+    (run ?run) (pairing ?pairing) (round ?round) (kind ?kind)
+    (benchmark ?benchmark) (ability ?ability) (value ?value)
+    (speed (if (not ?value) then 0 else (if (eq ?ability latency) then (/ 1 ?value) else ?value)))))
 
 (deffunction bandwidth-of (?benchmark) (if (eq ?benchmark quillon_bibw) then both-ways else one-way))
 
 (deffunction add-bandwidth (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set (bandwidth-of ?benchmark)
-                     ?value "MB/s" ?value 0.5 0.2)))
+    then (add-figure ?run ?benchmark ?option-set (bandwidth-of ?benchmark) ?value)))
 
 (deffunction add-latency (?run ?benchmark ?option-set ?value)
   (if (and (numberp ?value) (> ?value 0))
-    then (add-figure ?run ?benchmark ?option-set latency ?value "microseconds" (/ 1 ?value) 0.2 0.125)))
+    then (add-figure ?run ?benchmark ?option-set latency ?value)))
 
 (deffunction add-time-out (?run ?benchmark ?option-set)
-  (if (eq ?benchmark quillon_latency)
-    then (add-figure ?run ?benchmark ?option-set latency nil "microseconds" 0 0.2 0.125)
-    else (add-figure ?run ?benchmark ?option-set (bandwidth-of ?benchmark) nil "MB/s" 0 0.5 0.2)))
+  (add-figure ?run ?benchmark ?option-set
+              (if (eq ?benchmark quillon_latency) then latency else (bandwidth-of ?benchmark)) FALSE))
+
+; A figure is slow below these shares of the usual speed, or of the highest.
+(deffunction share-of-usual (?figure) (if (eq (send ?figure get-ability) latency) then 0.2 else 0.5))
+(deffunction share-of-best (?figure) (if (eq (send ?figure get-ability) latency) then 0.125 else 0.2))
 
 (deffunction is-slower (?a ?b) (< (send ?a get-speed) (send ?b get-speed)))
+
+; A pair may be measured several times, and other jobs may use the network meanwhile: its best figure
+; counts. A slow node spoils two pairs, which are most of those of a small cluster. So the usual
+; figure isn't the middle one, but that which only a quarter of the pairs surpass.
+(deffunction rank-pairs (?kind)
+  (bind ?best (create$))
+  (bind ?measured 0)
+  (progn$ (?figure (sort is-slower (find-all-instances ((?figure FIGURE)) (eq ?figure:kind ?kind))))
+    (bind ?pairing (send ?figure get-pairing))
+    (if (neq (send ?pairing get-kind) ?kind)
+      then
+        (send ?pairing put-kind ?kind)
+        (send ?pairing put-best ?figure)
+        (bind ?best ?best ?figure)
+        (if (> (send ?figure get-speed) 0) then (bind ?measured (+ ?measured 1))))
+    (send (send ?pairing get-best) put-slowest (send ?figure get-speed)))
+  (send ?kind put-best ?best)
+  (send ?kind put-usual (+ 1 (div ?measured 4))))
+
+; The kinds that show what one should reach. Alike nodes should be as fast with each other as with
+; others, but not the other way round: those may have a slower network.
+(deffunction measures-of (?kind)
+  (bind ?ends (send ?kind get-ends))
+  (bind ?benchmark (send ?kind get-benchmark))
+  (if (neq (nth$ 1 ?ends) (nth$ 2 ?ends)) then (return (create$ ?kind)))
+  (create$ ?kind (find-all-instances ((?other KIND))
+                   (and (neq (instance-name ?other) ?kind) (eq ?other:benchmark ?benchmark)
+                        (member$ (nth$ 1 ?ends) ?other:ends)))))
+
+(deffunction usual-speed ($?kinds)
+  (bind ?speed 0)
+  (progn$ (?kind ?kinds)
+    (bind ?speed (max ?speed (send (nth$ (send ?kind get-usual) (send ?kind get-best)) get-speed))))
+  ?speed)
+
+; Tells the pace of a kind's figures to their rounds. What all ran in one round isn't known to be usual:
+; then other kinds tell.
+(deffunction rate-rounds (?kind)
+  (bind ?measures (measures-of ?kind))
+  (bind ?round (send (nth$ 1 (send ?kind get-best)) get-round))
+  (if (not (any-instancep ((?figure FIGURE))
+             (and (neq ?figure:round ?round) (member$ ?figure:kind ?measures))))
+    then
+      (bind ?benchmark (send ?kind get-benchmark))
+      (bind ?measures (find-all-instances ((?other KIND)) (eq ?other:benchmark ?benchmark))))
+  (bind ?usual (usual-speed ?measures))
+  (do-for-all-instances ((?figure FIGURE)) (eq ?figure:kind ?kind)
+    (bind ?round ?figure:round)
+    (send ?figure put-pace (if (= ?usual 0) then 0 else (/ ?figure:speed ?usual)))
+    (send ?round put-pace (max (send ?round get-pace) ?figure:pace))
+    (if (not (member$ ?figure:pairing (send ?round get-pairings)))
+      then (slot-insert$ ?round pairings 1 ?figure:pairing))))
 
 ; The first of the figures, fastest first, of which this one has a smaller share. A pair that was as
 ; slow itself in another run is no measure: then the nodes are busy.
 (deffunction find-better (?figure ?share $?others)
   (bind ?speed (send ?figure get-speed))
   (progn$ (?other ?others)
-    (if (>= (/ ?speed (send ?other get-speed)) ?share) then (return FALSE))
+    (if (>= ?speed (* ?share (send ?other get-speed))) then (return FALSE))
     (if (> (send ?other get-slowest) ?speed) then (return ?other)))
   FALSE)
 
-(deffunction is-much-slower (?figure ?other)
-  (< (send ?figure get-speed) (* (send ?figure get-share-of-usual) (send ?other get-speed))))
+; A figure that shows this one to be slow, else FALSE. Several slow nodes spoil the usual figure too:
+; then the best tells, with a margin that a lucky pair doesn't reach.
+(deffunction find-measure (?figure $?measures)
+  (progn$ (?measure ?measures)
+    (bind ?best (send ?measure get-best))
+    (bind ?better (find-better ?figure (share-of-usual ?figure)
+                               (subseq$ ?best (send ?measure get-usual) (length$ ?best))))
+    (if (not ?better) then (bind ?better (find-better ?figure (share-of-best ?figure) ?best)))
+    (if ?better then (return ?better)))
+  FALSE)
 
-(deffunction ran-together (?a ?b)
-  (bind ?a (time-of-run (send ?a get-run)))
-  (bind ?b (time-of-run (send ?b get-run)))
-  (and (instance-existp ?a) (instance-existp ?b) (= (send ?a get-round) (send ?b get-round))))
+; Whether nothing tells a pair that is slow from a time at which the network was busy: it ran in a
+; single round, others did too, and none was much faster then.
+(deffunction may-be-busy (?figure)
+  (bind ?measured (send (send ?figure get-pairing) get-measured))
+  (bind ?round (send ?figure get-round))
+  (and (= (length$ ?measured) (+ 1 (length$ (delete-member$ ?measured (send ?figure get-ability)))))
+       (> (length$ (send ?round get-pairings)) 1)
+       (>= (send ?figure get-pace) (* (share-of-usual ?figure) (send ?round get-pace)))))
 
-; Whether other pairs ran at the same time, and none was much faster then.
-(deffunction is-as-all-then (?figure ?figures)
-  (bind ?pairing (pairing-of (send ?figure get-run)))
-  (bind ?is-alone TRUE)
-  (progn$ (?other ?figures)
-    (if (and (neq (pairing-of (send ?other get-run)) ?pairing) (ran-together ?figure ?other))
-      then
-        (bind ?is-alone FALSE)
-        (if (is-much-slower ?figure ?other) then (return FALSE))))
-  (not ?is-alone))
+(deffunction describe-shortfall (?figure ?better)
+  (bind ?benchmark (send ?figure get-benchmark))
+  (bind ?unit (if (eq (send ?figure get-ability) latency) then "microseconds" else "MB/s"))
+  (if (send ?figure get-value)
+    then (format nil "%s gives %g %s (%g elsewhere)" ?benchmark (send ?figure get-value) ?unit
+                 (send ?better get-value))
+    else (format nil "%s runs out of time (%g %s elsewhere)" ?benchmark (send ?better get-value) ?unit)))
 
-; Whether nothing tells a pair that is slow from a time at which the network was busy.
-(deffunction may-be-busy (?figure ?figures)
-  (bind ?runs 0)
-  (progn$ (?ability (send (pairing-of (send ?figure get-run)) get-measured))
-    (if (eq ?ability (send ?figure get-ability)) then (bind ?runs (+ ?runs 1))))
-  (and (= ?runs 1) (is-as-all-then ?figure ?figures)))
+; Notes that a pair was slow, unless another benchmark shows that it was only busy.
+(deffunction add-shortfall (?figure ?better)
+  (bind ?pairing (send ?figure get-pairing))
+  (bind ?run (send ?figure get-run))
+  (bind ?text (describe-shortfall ?figure ?better))
+  (if (member$ (send ?figure get-ability) (send ?pairing get-good)) then (return))
+  (if (may-be-busy ?figure)
+    then
+      (make-instance of UNTOLD_RUN
+        (provider (send ?figure get-benchmark))
+        (reason "all pairs were slow while it ran, so run it again")
+        (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db)))
+    else
+      (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
+      (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
+      (slot-insert$ ?pairing shortfalls 1 ?text)))
 
-; The text of what a figure falls short in, else FALSE. The pairs' best figures come fastest first.
-(deffunction shortfall (?figure ?usual ?pairs)
-  (bind ?speed (send ?figure get-speed))
-  (if (= ?speed 0)
-    then (return (format nil "%s runs out of time (%g %s elsewhere)" (send ?figure get-benchmark)
-                         (send (nth$ ?usual ?pairs) get-value)
-                         (send (nth$ ?usual ?pairs) get-unit))))
-  (bind ?better (find-better ?figure (send ?figure get-share-of-usual)
-                             (subseq$ ?pairs ?usual (length$ ?pairs))))
-  (if (not ?better) then (bind ?better (find-better ?figure (send ?figure get-share-of-best) ?pairs)))
-  (if ?better
-    then (format nil "%s gives %g %s (%g elsewhere)" (send ?figure get-benchmark)
-                 (send ?figure get-value) (send ?figure get-unit) (send ?better get-value))))
-
-; A pair may be measured several times, and other jobs may use the network meanwhile: its best figure
-; counts. The fastest pair comes first.
-(deffunction best-of-pairs (?figures ?kind)
-  (bind ?best (create$))
-  (progn$ (?figure (sort is-slower ?figures))
-    (bind ?pairing (pairing-of (send ?figure get-run)))
-    (if (neq (send ?pairing get-judged) ?kind)
-      then
-        (send ?pairing put-judged ?kind)
-        (send ?pairing put-best ?figure)
-        (bind ?best ?best ?figure))
-    (send (send ?pairing get-best) put-slowest (send ?figure get-speed)))
-  ?best)
-
-; A slow node spoils two pairs, which are most of those of a small cluster. So the usual figure
-; isn't the middle one, but that which only a quarter of the pairs surpass. Several slow nodes spoil
-; that one too: then the best tells, with a margin that a lucky pair doesn't reach. Where all have
-; run out of time, none is slower than others.
-(deffunction compare-figures-of-kind (?kind)
-  (bind ?figures (find-all-instances ((?figure FIGURE)) (eq ?figure:kind ?kind)))
-  (bind ?pairs
-    (if (any-instancep ((?figure FIGURE)) (and (eq ?figure:kind ?kind) (> ?figure:speed 0)))
-      then (best-of-pairs ?figures ?kind) else (create$)))
-  (bind ?measured 0)
-  (progn$ (?figure ?pairs)
-    (if (> (send ?figure get-speed) 0) then (bind ?measured ?figure-index)))
-  (bind ?usual (+ 1 (div ?measured 4)))
-  (progn$ (?figure ?pairs)
-    (bind ?run (send ?figure get-run))
-    (bind ?pairing (pairing-of ?run))
-    (bind ?text (shortfall ?figure ?usual ?pairs))
-    (if (and (not (is-much-slower ?figure (nth$ ?usual ?pairs)))
-             (>= (send ?figure get-speed)
-                 (* (send ?figure get-share-of-best) (send (nth$ 1 ?pairs) get-speed))))
-      then (slot-insert$ ?pairing good 1 (send ?figure get-ability)))
-    (if (and ?text (may-be-busy ?figure ?figures))
-      then
-        (send ?pairing put-unknown TRUE)
-        (make-instance of UNTOLD_RUN
-          (provider (send ?figure get-benchmark))
-          (reason "all pairs were slow while it ran, so run it again")
-          (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db)))
-      else
-        (if (and ?text (not (member$ ?text (send ?pairing get-shortfalls))))
-          then
-            (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
-            (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
-            (slot-insert$ ?pairing shortfalls 1 ?text)
-            (slot-insert$ ?pairing lacking 1 (send ?figure get-ability)))))
-  (progn$ (?figure ?figures)
-    (unmake-instance ?figure)))
-
-; Makes pairings of the figures, which are then forgotten. A pair that is as fast as others by one
-; benchmark was kept busy during the rest.
+; Makes pairings of the figures, which are then forgotten.
 (deffunction compare-figures ()
-  (while (bind ?kind (do-for-instance ((?figure FIGURE)) TRUE ?figure:kind))
-    (compare-figures-of-kind ?kind))
-  (do-for-all-instances ((?pairing PAIRING)) TRUE
-    (bind ?slow (create$))
-    (progn$ (?text ?pairing:shortfalls)
-      (if (not (member$ (nth$ ?text-index ?pairing:lacking) ?pairing:good))
-        then (bind ?slow ?slow ?text)))
-    (send ?pairing put-shortfalls ?slow)))
+  (bind ?slow (create$))
+  (bind ?kinds (find-all-instances ((?kind KIND)) TRUE))
+  (progn$ (?kind ?kinds) (rank-pairs ?kind))
+  (progn$ (?kind ?kinds)
+    (rate-rounds ?kind)
+    (bind ?measures (measures-of ?kind))
+    (progn$ (?figure (send ?kind get-best))
+      (bind ?better (find-measure ?figure ?measures))
+      (if ?better
+        then (bind ?slow ?slow ?figure ?better)
+        else (slot-insert$ (send ?figure get-pairing) good 1 (send ?figure get-ability)))))
+  (while (> (length$ ?slow) 0)
+    (add-shortfall (nth$ 1 ?slow) (nth$ 2 ?slow))
+    (bind ?slow (rest$ (rest$ ?slow))))
+  (do-for-all-instances ((?instance FIGURE KIND ROUND)) TRUE
+    (unmake-instance ?instance)))
 
 ; The catalogue has the texts ID and ID-short, which get the pair's nodes and its shortfalls.
 (deffunction report-pairing (?id ?pairing ?first ?second $?nodes)
@@ -224,7 +278,7 @@
 (deffunction report-slow-pairings (?node-id ?pair-id)
   (bind ?fast (create$))
   (do-for-all-instances ((?pairing PAIRING)) (= (length$ ?pairing:shortfalls) 0)
-    (if (not ?pairing:unknown) then (bind ?fast ?fast ?pairing:node_id))
+    (if (> (length$ ?pairing:good) 0) then (bind ?fast ?fast ?pairing:node_id))
     (unmake-instance ?pairing))
   (while (> (length$ (bind ?blamed (blame-nodes ?node-id (find-all-instances ((?slow PAIRING)) TRUE)
                                                 ?fast)))

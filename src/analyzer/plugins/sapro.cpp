@@ -7,7 +7,6 @@
 #include "wessel/network_device.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace gorv::analyzer {
 
@@ -33,26 +32,6 @@ std::optional<mpi::Run> describe(const mpi::SaproData& data, mpi::TestTypes type
                              mpi::list_slot("test-parameter", titles) +
                              mpi::list_slot("values", values),
                     .result = data.base->status};
-}
-
-// The fastest result of each option set and pair of hosts, as others may have used the network
-// meanwhile; of equally fast ones the newest.
-std::vector<mpi::Pair> best_of_each_pair(const std::vector<mpi::Pair>& pairs) {
-    const auto key = [](const mpi::Pair& pair) {
-        return std::pair(pair.run->option_id, std::set{pair.hosts[0], pair.hosts[1]});
-    };
-    const auto rank = [](const mpi::Pair& pair) {
-        return std::pair(pair.test->bandwidth, pair.run->timestamp);
-    };
-    std::map<std::pair<std::string, std::set<std::string>>, const mpi::Pair*> best;
-    for (const mpi::Pair& pair : pairs)
-        if (const mpi::Pair*& first = best[key(pair)]; !first || rank(*first) < rank(pair))
-            first = &pair;
-    std::vector<mpi::Pair> kept;
-    for (const mpi::Pair& pair : pairs)
-        if (best[key(pair)] == &pair)
-            kept.push_back(pair);
-    return kept;
 }
 
 struct Performance {
@@ -129,16 +108,11 @@ private:
         if (sources.empty() || !devices.parse())
             return;
 
-        std::vector<mpi::Data> tests;
-        for (const Row* row : sources)
-            tests.push_back(mpi::read_pairs(*row, type));
-        std::vector<mpi::Pair> pairs;
-        for (const mpi::Data& run : tests)
-            std::ranges::move(mpi::pairs_of(run), std::back_inserter(pairs));
-        if (type == mpi::PINGPONG)
-            pairs = best_of_each_pair(pairs);
-        for (const mpi::Pair& pair : pairs)
-            send_pair(pair, type, devices);
+        for (const Row* row : sources) {
+            const mpi::Data run = mpi::read_pairs(*row, type);
+            for (const mpi::Pair& pair : mpi::pairs_of(run))
+                send_pair(pair, type, devices);
+        }
     }
 
     void send_pair(const mpi::Pair& pair, mpi::TestTypes type, NetworkDevice& devices) {

@@ -300,6 +300,40 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     EXPECT_THAT(later, testing::Not(testing::Contains(HasSubstr("a: pair"))));
 }
 
+// The second round of pairs was slow with both option sets, which each pair runs in turn.
+TEST_F(AnalysisTest, ABusyTimeIsToldFromSlowPairs) {
+    for (const char* name : {"n1", "n2", "n3", "n4"})
+        add_node(name);
+    const std::vector<std::vector<std::string>> pairs[] = {{{"n1", "n2"}, {"n3", "n4"}},
+                                                           {{"n4", "n1"}, {"n2", "n3"}}};
+    datastore::DataStoreParseUtility::set_unique_timestamp(5000);
+    for (const auto& round : pairs)
+        for (const char* options : {"a", "b"})
+            for (const auto& pair : round) {
+                datastore::Row row;
+                row.provider = "quillon_bw";
+                row.hostname = pair[0];
+                row.node_names = pair;
+                row.num_nodes = 2;
+                row.OptionID = options;
+                row.exit_status = 0;
+                row.stdout = std::string("# Size  Bandwidth (MB/s)\n1 ") +
+                             (&round == pairs ? "99\n" : "9\n");
+                database.store(row);
+            }
+    const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/slower-than-other-pairs.clp";
+    fwd->AnalyzerExtension = {{"quillon", GORV_PLUGIN_DIR}};
+    fwd->kb_mods = {rule};
+    fwd->rule_list = {{"slower-than-other-pairs", rule, ""}};
+    const auto provider = std::make_shared<provider_config>();
+    provider->max_nodes = 2;
+    config.common_opts.m_provider_configs = {{"quillon_bw", provider}};
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    for (const auto& finding : found.analysis_outputs)
+        EXPECT_EQ(finding->id, ENGINE_GENERATED_SIGN);
+    EXPECT_FALSE(found.analysis_outputs.empty());
+}
+
 TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     struct Run {
         std::string nodes;

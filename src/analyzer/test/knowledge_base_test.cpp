@@ -66,9 +66,10 @@ protected:
     }
 
     // The engine makes these of the node list.
-    void load_nodes(const std::vector<std::string>& names) {
+    void load_nodes(const std::vector<std::string>& names, const std::string& kind = "NODE") {
         for (const std::string& name : names)
-            load("(make-instance [" + name + "] of NODE (node_id " + name + ") (role compute))\n");
+            load("(make-instance [" + name + "] of " + kind + " (node_id " + name +
+                 ") (role compute))\n");
     }
 };
 
@@ -677,6 +678,7 @@ struct Ring {
     std::vector<int> bandwidths;    // of a and b, of b and c, and so on
     std::vector<std::string> named; // "(a)" for a node, "(a b)" for a pair
     const char* role_of_a = "compute";
+    std::size_t group = 99; // the first nodes; the others are in another one
 };
 
 class PairsTest : public KnowledgeBaseTest, public testing::WithParamInterface<Ring> {};
@@ -687,7 +689,7 @@ TEST_P(PairsTest, TheNodeThatSlowPairsShareIsNamedElseThePair) {
         return std::string(1, char('a' + i % bandwidths.size()));
     };
     for (std::size_t i = 0; i < bandwidths.size(); ++i) {
-        load_nodes({node(i)});
+        load_nodes({node(i)}, i < GetParam().group ? "NODE" : "HOST");
         // Small clusters run a pair twice, and once another job may use the network.
         for (const auto& [pair, share] : {std::pair(node(i) + " " + node(i + 1), i % 2 ? 1 : 0.2),
                                           {node(i + 1) + " " + node(i), i % 2 ? 0.2 : 1}})
@@ -710,7 +712,10 @@ INSTANTIATE_TEST_SUITE_P(
                     Ring{{10, 10, 10, 10, 10, 10, 100, 100}, {"(b)", "(d)", "(f)"}},
                     Ring{{10, 10, 10, 10, 10, 10, 10, 10, 100}, {"(b)", "(d)", "(f)", "(h)"}},
                     Ring{{300, 100, 90, 67, 100, 100, 70, 100, 100, 80, 100, 100}, {}},
-                    Ring{{10, 100, 100, 10}, {}, "storage"}));
+                    Ring{{10, 100, 100, 10}, {}, "storage"},
+                    Ring{{10, 10, 100, 100, 100, 100}, {"(b)"}, "compute", 3},
+                    Ring{{10, 10, 100, 100, 100}, {"(b)"}, "compute", 2},
+                    Ring{{100, 100, 10, 10, 10, 10}, {}, "compute", 3}));
 
 // Each pair has run once or twice.
 TEST_F(KnowledgeBaseTest, APairThatIsSometimesAsSlowIsNoMeasure) {
@@ -746,9 +751,12 @@ TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
         Rounds first, second;
         std::vector<std::string> named;
         std::size_t unknown; // pairs
+        const char* role_of_a = "compute";
     } cases[] = {
         {{{39, 36, 39}, {150, 145, 150}, {140, 150, 150}}, {}, {}, 2},
         {slow_round, {}, {}, 3},
+        {slow_round, {}, {}, 3, "head compute"},
+        {slow_pair, {}, {"(a g)"}, 0, "head compute"},
         {slow_round, good, {}, 0},
         {slow_round, slow_round, {"(a g)", "(b c)", "(d e)"}, 0},
         {slow_pair, {}, {"(a g)"}, 0},
@@ -757,11 +765,12 @@ TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
         {{{150, 150, 30}, {145, 150, 30}, {140, 150, 150}}, {}, {"(e)"}, 0},
     };
     int number = 0;
-    for (const auto& [first, second, named, unknown] : cases) {
+    for (const auto& [first, second, named, unknown, role_of_a] : cases) {
         SCOPED_TRACE(number++);
         environment.reset();
         load_nodes({"a", "b", "c", "d", "e", "f", "g"});
-        load("(make-instance of DATABASE (path \"./a b.db\") (number 1))\n");
+        load("(make-instance of DATABASE (path \"./a b.db\") (number 1))\n(send [a] put-role " +
+             std::string(role_of_a) + ")\n");
         int id = 0;
         const auto add = [&](const std::string& fact, const Rounds& bandwidths) {
             for (const std::vector<double>& round : bandwidths) {
@@ -867,6 +876,9 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
         {"SAPRO_PINGPONG (node_id NODE) (bandwidth 9.5) (expected-bandwidth 9) (latency 1)",
          "SAPRO_PINGPONG (node_id NODE) (bandwidth 5.7) (expected-bandwidth 9) (latency 1)",
          R"x("fabric-bandwidth-low"(c)(6 9))x"},
+        {"SAPRO_UNIBAND (node_id a b) (bandwidth 7) (expected-bandwidth 9)",
+         "SAPRO_UNIBAND (node_id b a) (bandwidth 11) (expected-bandwidth 9)", ""},
+        {"CORVLE (node_id NODE) (bandwidth 100)", "CORVLE (node_id NODE) (bandwidth 60)", ""},
         {"PENNICK (node_id NODE) (status PASS)",
          "PENNICK (node_id NODE) (status PASS) (ends FALSE)", R"x("mpi-job-hangs"(c)())x"},
         {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS) (values 1)",
@@ -882,7 +894,8 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
         for (const std::string node : {"a", "b", "c"})
             load("(make-instance of " + gorv::str::replace(node == "c" ? bad : good, "NODE", node) +
                  ")\n");
-        findings.push_back(finding);
+        if (*finding)
+            findings.push_back(finding);
     }
     for (const std::string node : {"a", "b", "c"})
         load("(send [" + node + "] put-providers printenv orrin)\n" +

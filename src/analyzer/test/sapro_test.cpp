@@ -130,7 +130,6 @@ TEST_F(SaproTest, PingPongJudgesEveryPair) {
                                "      1 4194304         10  300.00    9000.5\n"
                                "      1 4194304         10  300.00      nan\n"
                                "# All processes entering MPI_Finalize\n";
-    add_row("sapro_pingpong", "node-a", output); // older
     auto& row = add_row("sapro_pingpong", "node-b", output);
     row.OptionID = "default";
     row.timestamp = 5'000'000'000;
@@ -138,7 +137,7 @@ TEST_F(SaproTest, PingPongJudgesEveryPair) {
     EXPECT_TRUE(run("sapro"));
 
     EXPECT_THAT(log, HasSubstr("(make-instance of SAPRO_PINGPONG  (node_id (create$ node-a node-b))"
-                               " (timestamp 5000000000) (option_id \"default\" ) (row-id 3)"
+                               " (timestamp 5000000000) (option_id \"default\" ) (row-id 2)"
                                " (row-db db) (arch (create$  x86_64 x86_64))"
                                " (velloc_fabrics shm:ofi) (velloc_ofi_provider \"psm2\")"
                                " (bandwidth 1.23457e+06) (latency 1.34) (endpoints remote)"
