@@ -94,6 +94,8 @@ bool Nodelist::parse(std::istream& nodefile) {
         known.insert(str::lower(node.name));
     std::string line;
     for (int number = 1; std::getline(nodefile, line); ++number) {
+        if (number == 1 && line.starts_with("\xEF\xBB\xBF")) // a byte-order mark
+            line.erase(0, 3);
         std::istringstream words(line.substr(0, line.find('#')));
         Node node;
         if (!(words >> node.name))

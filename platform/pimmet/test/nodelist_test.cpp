@@ -25,8 +25,9 @@ std::vector<std::string> names(const std::vector<Node>& nodes) {
 } // namespace
 
 TEST(Nodes, AFileNamesHostsAndWhatTheyAre) {
-    std::istringstream file("# rack 1\n\nNode-1.site subcluster=gpu role=head,login alias=a\r\n"
-                            "  node_2   # spare\nNode-1.site\nNODE-1.site\n");
+    std::istringstream file(
+        "\xEF\xBB\xBF# rack 1\n\nNode-1.site subcluster=gpu role=head,login alias=a\r\n"
+        "  node_2   # spare\nNode-1.site\nNODE-1.site\n");
     Nodelist list;
     ASSERT_TRUE(list.parse(file));
     EXPECT_THAT(names(list.nodes), ElementsAre("Node-1.site", "node_2"));

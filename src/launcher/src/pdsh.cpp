@@ -240,7 +240,9 @@ bool Pdsh::precheck(const std::set<std::string>& nodes) {
                 << "Unable to access the following nodes: "
                 << TokenizedHost::get_merged_hosts({outcome.silent.begin(), outcome.silent.end()})
                 << " using " << way << ", as PDSH_RCMD_TYPE says.";
-        const std::string why = str::stripws(unix_lines(outcome.refusals).substr(0, 1000));
+        // Of two nodes whose names begin alike, pdsh calls both by that beginning.
+        const std::string& errors = outcome.refusals.empty() ? outcome.err : outcome.refusals;
+        const std::string why = str::stripws(unix_lines(errors).substr(0, 1000));
         log::ErrorLog(log::ERROR) << (why.empty()
                                           ? "Logins ended before any command ran. " + LOGIN_ADVICE
                                           : why);
