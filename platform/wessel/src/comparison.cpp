@@ -2,6 +2,8 @@
 
 #include "trindle/hosts.h"
 
+#include <arpa/inet.h>
+
 #include <algorithm>
 #include <cstdint>
 #include <functional>
@@ -101,6 +103,14 @@ std::string without_own_name(std::string text, const std::string& own_name) {
          at += stand_in.size())
         text.replace(at, own_name.size(), stand_in);
     return text;
+}
+
+// Whether a text is an address or an id such as that of a machine: two nodes have different ones.
+bool is_identity(const std::string& text) {
+    in6_addr address{};
+    return inet_pton(AF_INET, text.c_str(), &address) == 1 ||
+           inet_pton(AF_INET6, text.c_str(), &address) == 1 ||
+           (text.size() >= 32 && text.find_first_not_of("0123456789ABCDEFabcdef-") == text.npos);
 }
 
 // A text as it stands in a message beside another: nothing is missing, and a long one is cut to
@@ -249,10 +259,14 @@ private:
     void leave_out_identities(std::size_t number) {
         Name& name = names_[number];
         std::size_t own = 0, shared = 0, missing = 0;
+        bool are_identities = true;
         for (const auto& [value, nodes] : name.counts)
-            if (value != incomparable_)
+            if (value != incomparable_) {
                 (value == missing_ ? missing : nodes == 1 ? own : shared) += nodes;
-        if (own + missing < 3 || own <= missing || own < 4 * shared)
+                are_identities =
+                    are_identities && (value == missing_ || is_identity(to_text(env_, value)));
+            }
+        if (own + missing < (are_identities ? 2 : 3) || own <= missing || own <= shared)
             return;
         const auto is_own = [&](const Value& value) {
             return value != missing_ && value != incomparable_;

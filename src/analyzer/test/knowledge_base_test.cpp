@@ -425,7 +425,11 @@ TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
                  {{missing, missing, "3", "4", "5"}, {"n1", "n2"}},
                  {{missing, "2", "3"}, {"n1"}},
                  {{missing, missing, missing, missing, "5", "6", "7"}, {"n5", "n6", "n7"}},
-                 {{"1", "1", "3", "4", "5"}, {"n3", "n4", "n5"}},
+                 {{"1", "1", "3", "4"}, {"n3", "n4"}},
+                 {{"1", "1", "3", "4", "5"}, {}},
+                 {{"10.0.0.1", "10.0.0.2"}, {}},
+                 {{"10.0.0.1", "10.0.0.1", "10.0.0.2"}, {"n3"}},
+                 {{"d9b373ed55a64feb8242e02dbe79a49c", "7ad2d189f7e94e70a38c781354912448"}, {}},
                  {{"1", "1", "3", "4", "5", "6", "7", "8", "9", "10"}, {}}};
     for (const auto& [values, found] : cases) {
         environment.reset();
