@@ -16,12 +16,12 @@ namespace {
 // What differs between healthy nodes, and what the lister itself reports unevenly.
 bool check_denylist(const std::string& key) {
     static const Pattern patterns[] = {
-        Pattern("cdrom|generic|isa|signature|sku|usb|volume"),
+        Pattern("cdrom|isa|signature|sku|usb|volume"),
         Pattern("(irq|physid)$"),
         Pattern("bank.*(clock|product|vendor)$"),
         Pattern("cache.*(instruction|unified)$"),
         Pattern("network.*size$"),
-        Pattern("^pci.*(businfo|cap_list|ioport|memory|width)"),
+        Pattern("^(pci|generic).*(businfo|cap_list|ioport|memory|width)"),
         // The clock at this moment. A single processor has no number.
         Pattern("^cpu(:.*)?-(size|capacity)$"),
         Pattern("scsi:*[0-9]*-(driver|businfo|logicalname|scsi-host)$"),
@@ -116,41 +116,101 @@ void number_disks(const xmlNode* parent) {
         xmlSetProp(disks[i], BAD_CAST "id", BAD_CAST ids[i].c_str());
 }
 
+// The name of a device or its vendor, as a node prints it at a place.
+struct DeviceName {
+    std::string key, name, number;
+    auto operator<=>(const DeviceName&) const = default;
+};
+
 // Lists of PCI names differ in age, so the number that the lister puts behind a name tells which
 // device it is: "Adapter 100 [15B3:101B]". Alike ones at a place are called by the first name
-// there.
+// there, and by their number too where others have that name.
 class DeviceNames {
 public:
-    std::string find(const std::string& key, const std::string& value) {
-        static const Pattern pattern("^(.*[^ ])? *(\\[([0-9A-F]{1,4}:)?[0-9A-F]{1,4}\\])$");
-        if (!value.ends_with(']') || !(key.ends_with("product") || key.ends_with("vendor")))
-            return value;
-        const auto parts = match(value, pattern);
-        if (parts.empty())
-            return value;
-        const std::string& name = parts[1].empty() ? value : parts[1];
-        return names_.try_emplace(key + parts[2], name).first->second;
+    static bool is_name(const std::string& key) {
+        return key.ends_with("product") || key.ends_with("vendor");
+    }
+
+    // What it returns stays where it is.
+    const DeviceName* add(const std::string& key, const std::string& value) {
+        static const Pattern product("^(.*[^ ])? *(\\[[0-9A-F]{1,4}:[0-9A-F]{1,4}\\])$");
+        static const Pattern vendor("^(.*[^ ])? *(\\[[0-9A-F]{1,4}\\])$");
+        DeviceName device{key, value, ""};
+        if (value.ends_with(']'))
+            if (const auto parts = match(value, key.ends_with("vendor") ? vendor : product);
+                !parts.empty())
+                device = {key, parts[1], parts[2]};
+        const auto [entry, is_new] = nodes_.try_emplace(std::move(device));
+        auto& [known, nodes] = *entry;
+        ++nodes;
+        if (!known.number.empty() && !known.name.empty()) {
+            names_.try_emplace(key + known.number, known.name);
+            Numbers& numbers = numbers_[{key, known.name}];
+            numbers.count += is_new;
+            if (nodes > numbers.most) {
+                numbers.most = nodes;
+                numbers.usual = known.number;
+            }
+        }
+        return &known;
+    }
+
+    // Once all nodes' names are added. One without a number, as in older results, is taken for the
+    // device that most nodes call so.
+    std::string find(const DeviceName& device) const {
+        const std::string number =
+            device.number.empty() ? numbers(device.key, device.name).usual : device.number;
+        const auto name = names_.find(device.key + number);
+        if (name == names_.end())
+            return device.name + number;
+        const bool is_shared = numbers(device.key, name->second).count > 1;
+        return is_shared ? name->second + ' ' + number : name->second;
     }
 
 private:
+    // What stands behind a name at a place.
+    struct Numbers {
+        std::size_t count = 0, most = 0;
+        std::string usual;
+    };
+
+    Numbers numbers(const std::string& key, const std::string& name) const {
+        const auto found = numbers_.find({key, name});
+        return found == numbers_.end() ? Numbers() : found->second;
+    }
+
+    std::map<DeviceName, std::size_t> nodes_;
+    std::map<std::pair<std::string, std::string>, Numbers> numbers_;
     std::map<std::string, std::string> names_; // by place and number
 };
 
+bool is_at_pci(const xmlNode* element) {
+    std::string handle;
+    return xml::get_attr(element, "handle", handle) && handle.starts_with("PCI");
+}
+
 // The kind of a PCI device, which its id tells too, has its name from the same list.
 bool is_name_of_kind(const xmlNode* element) {
-    std::string handle;
-    return xml::char_to_str(element->name) == "description" &&
-           xml::get_attr(element->parent, "handle", handle) && handle.starts_with("PCI");
+    return xml::char_to_str(element->name) == "description" && is_at_pci(element->parent);
+}
+
+// The lister calls a device "generic" that it has no kind for. At PCI these are accelerators and
+// the like, elsewhere mostly things that are plugged in and out.
+bool is_passing(const xmlNode* element) {
+    std::string id;
+    return xml::get_attr(element, "id", id) && id.starts_with("generic") && !is_at_pci(element);
 }
 
 // Reads one node's report. Ids and types of the elements around a value make its key, then
 // the element's name: pci:0-network-product.
 class Reader {
 public:
-    Reader(SideBySide::Values& values, const Ids& numbered, DeviceNames& names)
-        : values_(values), numbered_(numbered), names_(names) {}
+    Reader(SideBySide& keys, const Ids& numbered, DeviceNames& names)
+        : values_(keys), numbered_(numbered), names_(names) {}
 
     void build_map(const xmlNode* element, std::string prefix = "") {
+        if (is_passing(element))
+            return;
         const bool is_top = prefix.empty();
         update_key(element, prefix, numbered_);
         if (is_top && prefix.starts_with("network")) {
@@ -164,11 +224,22 @@ public:
             !prefix.empty() && get_node_value(element, value) && !is_name_of_kind(element)) {
             std::string key = prefix;
             get_name(element, key);
-            add(key, names_.find(key, value));
+            if (DeviceNames::is_name(key))
+                devices_.push_back(names_.add(key, value));
+            else
+                add(key, value);
         }
         for (const xmlNode* child : xml::elements(element))
             build_map(child, prefix);
     }
+
+    // Once all nodes are read.
+    void add_devices() {
+        for (const DeviceName* device : devices_)
+            add(device->key, names_.find(*device));
+    }
+
+    const SideBySide::Values& values() const { return values_; }
 
 private:
     // The second value of a key gets "-0" behind it, the next one "-1".
@@ -181,9 +252,10 @@ private:
                 return;
     }
 
-    SideBySide::Values& values_;
+    SideBySide::Values values_;
     const Ids& numbered_;
     DeviceNames& names_;
+    std::vector<const DeviceName*> devices_;
     std::map<std::string, int> next_copies_;
     int adapters_ = 0;
 };
@@ -197,10 +269,8 @@ public:
     bool parse() override {
         if (!cluster)
             return false;
-        Ids numbered;
-        DeviceNames names;
         for (const Row& row : rows("orrin"))
-            find_numbered(row.stdout, numbered);
+            find_numbered(row.stdout, numbered_);
         for (const Row& row : rows("orrin")) {
             const Node* node = node_of(row, NAME_IN_THE_MIDDLE);
             if (!node || !is_compute_node(*node))
@@ -208,14 +278,16 @@ public:
             const auto report = xml::File::from_text(row.stdout);
             if (report && !has_long_key(report.root())) {
                 number_disks(report.root());
-                results_.push_back({&row, node, SideBySide::Values(keys_)});
-                Reader(results_.back().values, numbered, names).build_map(report.root());
+                results_.push_back({&row, node, Reader(keys_, numbered_, names_)});
+                results_.back().reader.build_map(report.root());
             } else {
                 log::ErrorLog(log::WARNING)
                     << "unable to parse orrin xml output for node " << node->name;
                 add_unreadable(row);
             }
         }
+        for (NodeData& result : results_)
+            result.reader.add_devices();
         for (const NodeData& result : results_)
             send_result(result);
         return !rows("orrin").empty();
@@ -225,11 +297,11 @@ private:
     struct NodeData {
         const Row* row;
         const Node* node;
-        SideBySide::Values values;
+        Reader reader;
     };
 
     void send_result(const NodeData& result) {
-        Record record = result.values.lists("keys", "missing");
+        Record record = result.reader.values().lists("keys", "missing");
         record.insert(record.end(), {{"node_id", result.node->name},
                                      {"timestamp", result.row->unique_timestamp},
                                      {"row-id", result.row->row_id},
@@ -241,6 +313,8 @@ private:
     }
 
     SideBySide keys_{check_denylist};
+    Ids numbered_;
+    DeviceNames names_;
     std::vector<NodeData> results_;
 };
 

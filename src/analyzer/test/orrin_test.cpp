@@ -112,7 +112,12 @@ TEST_F(PluginTest, OrrinTellsPciDevicesByTheirNumbers) {
                  {"Adapter 100 [15B3:101B]", "A 100 [Series A]"},
                  {"[15B3:101B]", "A 100 [Series A]"},
                  {"A 100 [Series A]", "A 100 [Series A]"},
-                 {"A 200 [15B3:D57]", "A 200"}};
+                 {"Adapter 100", "A 100 [Series A]"},
+                 {"A 200 [15B3:D57]", "A 200"},
+                 {"A 300 [A40] [15B3:1]", "A 300 [A40] [15B3:1]"},
+                 {" A 300 [A40] [15B3:1]", "A 300 [A40] [15B3:1]"},
+                 {"A 300 [A40] [15B3:2]", "A 300 [A40] [15B3:2]"},
+                 {"A 300 [A40]", "A 300 [A40] [15B3:1]"}};
     std::vector<std::string> told;
     for (const auto& [printed, name] : cases) {
         add_node(printed);
@@ -124,6 +129,23 @@ TEST_F(PluginTest, OrrinTellsPciDevicesByTheirNumbers) {
     }
     EXPECT_TRUE(run("orrin"));
     EXPECT_EQ(values("ORRIN", "values"), told);
+}
+
+// The lister has no kind for accelerators, nor for some things that come and go.
+TEST_F(PluginTest, OrrinComparesPciDevicesOfAnyKind) {
+    const std::string other = "<node id=\"generic\"><product>Enclosure</product></node>";
+    const std::string device =
+        "<node id=\"generic:0\" handle=\"PCI:0000:3b:00.0\"><product>A</product>"
+        "<resource type=\"memory\" value=\"1\"/>" +
+        other + "</node>";
+    const std::vector<std::string> reports = {device, device + other, other};
+    for (std::size_t i = 0; i < reports.size(); ++i) {
+        add_node(std::to_string(i));
+        add_row("orrin", std::to_string(i), computer(reports[i]));
+    }
+    EXPECT_TRUE(run("orrin"));
+    EXPECT_EQ(facts("ORRIN").at(0).at("keys"), "(generic:0-product)");
+    EXPECT_THAT(values("ORRIN", "status-list"), ElementsAre("(extra)", "(extra)", "(missing)"));
 }
 
 TEST_F(PluginTest, OrrinTakesDisksInAnyOrder) {
