@@ -87,8 +87,11 @@ bool check_names(const std::vector<std::string>& names) {
     return true;
 }
 
-// The first definition that names a provider says where its description lies.
-void tell_unread_description(const provider_info& known, const Fwd& fwd) {
+// The first definition that names a provider says where its description lies. A site may replace
+// one of the installation's so.
+void tell_unread_description(const provider_info& known, const Fwd& fwd, const std::string& root) {
+    if (real_path(fwd.provider_path) == real_path(root + installed::PROVIDERS))
+        return;
     const auto path_in = [&](const std::string& folder) {
         return folder + "/" + known.provider_name + ".xml";
     };
@@ -97,8 +100,8 @@ void tell_unread_description(const provider_info& known, const Fwd& fwd) {
         return std::string(std::istreambuf_iterator<char>(file), {});
     };
     const std::string read = path_in(known.provider_path), unread = path_in(fwd.provider_path);
-    const std::string text = read == unread ? "" : content(unread);
-    if (!text.empty() && text != content(read))
+    const std::string text = content(read), other = content(unread);
+    if (!text.empty() && !other.empty() && text != other)
         ErrorLog(log::WARNING) << fwd.full_path << ": The provider " << known.provider_name
                                << " runs as " << read << " says. " << unread << " has no effect.";
 }
@@ -131,7 +134,7 @@ bool parse_provider_tag(xmlNode* providers, Fwd& fwd, Config& config) {
             provider->baseinfo.provider_path = fwd.provider_path;
             provider->baseinfo.provider_aux_path = fwd.provider_aux_path;
         }
-        tell_unread_description(provider->baseinfo, fwd);
+        tell_unread_description(provider->baseinfo, fwd, config.layer_config.install_path);
         provider->nb_fwd_list.insert(fwd.fwdNode);
         group.push_back(provider);
     }

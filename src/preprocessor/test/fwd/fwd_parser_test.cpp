@@ -76,22 +76,32 @@ TEST_F(Definitions, AProviderWithoutADescriptionIsNamedOnce) {
     EXPECT_THAT(config.common_opts.m_provider_configs, ElementsAre(testing::Key("cpuinfo")));
 }
 
-TEST_F(Definitions, AnotherDescriptionOfAProviderIsNamed) {
+TEST_F(Definitions, AnIgnoredDescriptionOfAProviderIsNamed) {
     gorv::log::LOG_LEVEL = gorv::log::WARNING;
-    const std::string own = write("own/cpuinfo.xml", "<configuration/>");
-    const std::string providers = "<providers><provider>cpuinfo</provider></providers>";
-    write_fwd("a", "<provider_path>" + root + "/own</provider_path>" + include("b") + providers);
-    write_fwd("b", providers);
-    const std::string shipped = root + "/etc/providers/cpuinfo.xml";
-    ASSERT_EQ(load({"a"}), 0);
-    EXPECT_THAT(errors, HasSubstr("/b.xml: The provider cpuinfo runs as " + own + " says. " +
-                                  shipped + " has no effect.\n"));
-
-    std::filesystem::copy_file(shipped, own, std::filesystem::copy_options::overwrite_existing);
-    config.common_opts.fwd_attributes->resetComputedFields();
-    config.common_opts.m_provider_configs.clear();
-    ASSERT_EQ(load({"a"}), 0);
-    EXPECT_EQ(errors, "");
+    const std::string one = write("one/cpuinfo.xml", "<configuration/>"),
+                      other = write("other/cpuinfo.xml", "<configuration></configuration>");
+    write("copy/cpuinfo.xml", "<configuration/>");
+    const std::string told =
+        "/b.xml: The provider cpuinfo runs as " + one + " says. " + other + " has no effect.\n";
+    const std::tuple<std::string, std::string, std::string> cases[] = {
+        {"/other", "/one", told},
+        {"/copy", "/one", ""},
+        {"/etc/providers", "/one", ""},
+        {"/other", "/without", ""},
+    };
+    for (const auto& [included, own, expected] : cases) {
+        const auto definition = [&](const std::string& folder) {
+            return "<provider_path>" + root + folder +
+                   "</provider_path><providers><provider>cpuinfo</provider></providers>";
+        };
+        write_fwd("a", include("b") + definition(own));
+        write_fwd("b", definition(included));
+        config.common_opts.fwd_attributes->resetComputedFields();
+        config.common_opts.m_provider_configs.clear();
+        ASSERT_EQ(load({"a"}), 0);
+        EXPECT_THAT(errors, testing::EndsWith(expected));
+        EXPECT_EQ(errors.empty(), expected.empty()) << errors;
+    }
 }
 
 TEST_F(Definitions, AreRefusedWithAClearRecord) {
