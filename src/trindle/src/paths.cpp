@@ -19,6 +19,8 @@ std::string first_word(const Expansion& expansion, const std::string& text) {
                                   << text;
         throw log::AlreadyLogged();
     }
+    if (expansion.words.size() > 1)
+        log::ErrorLog(log::ERROR) << "Only the first of several words counts: " << text;
     return expansion.words.empty() ? text : expansion.words.front();
 }
 

@@ -33,6 +33,11 @@ TEST(Paths, WordExpansionGivesTheFirstWord) {
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(wordexp(text), expected) << text;
+    testing::internal::CaptureStderr();
+    wordexp("'a b'");
+    wordexp("a.clp b.clp");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "Only the first of several words counts: a.clp b.clp\n");
 }
 
 TEST(Paths, WhatCannotBeExpandedIsLoggedAndThrows) {
