@@ -150,8 +150,8 @@
 ; One value a node, which the message calls by the label; a list counts as one.
 (deffunction compare-values (?id ?class ?slot ?label)
   (do-for-all-instances ((?fact ?class)) TRUE
-    (take-in ?fact (create$ ?label)
-             (create$ (listed (create$ (send ?fact (sym-cat get- ?slot))) 20))))
+    (bind ?values (create$ (send ?fact (sym-cat get- ?slot))))
+    (take-in ?fact (create$ ?label) (create$ (listed ?values (length$ ?values)))))
   (compare-contents ?id))
 
 ; Single values, which compare-collected puts together for each node. Of two with the same name the

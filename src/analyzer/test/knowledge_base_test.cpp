@@ -156,6 +156,18 @@ TEST_F(KnowledgeBaseTest, WithoutAnUsualValueAllNodesAreNamed) {
     EXPECT_EQ(judge().size(), 3u);
 }
 
+TEST_F(KnowledgeBaseTest, AllMembersOfAListAreComparedAsOneValue) {
+    load_nodes({"a", "b", "c"});
+    std::string members = "0";
+    for (int i = 1; i < 60; ++i)
+        members += " " + std::to_string(i);
+    for (const std::string node : {"a", "b", "c"})
+        load("(make-instance of PETTICK (node_id " + node + ") (values " + members +
+             (node == "c" ? " old" : " new") + "))\n");
+    load("(defrule values-differ => (compare-values (id \"values-differ\") PETTICK values all))");
+    EXPECT_THAT(judge(), ElementsAre(HasSubstr("59, old (...")));
+}
+
 TEST_F(KnowledgeBaseTest, LongValuesAreShownWhereTheyDiffer) {
     const std::string common(200, 'x'), shown = "..." + std::string(29, 'x') + "/";
     load_nodes({"a", "b", "c"});
