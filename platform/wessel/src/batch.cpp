@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <sstream>
 
 #include "clips_api.h"
 
@@ -47,11 +48,8 @@ void run_command(void* env, const std::string& command) {
     FlushBindList(env);
 }
 
-// The rules of an environment, by name.
-struct Source {
-    std::string file, text;
-};
-using Sources = std::map<std::string, Source>;
+// The files of an environment's definitions, as "defrule bad-cable", and of "undefrule bad-cable".
+using Sources = std::map<std::string, std::string>;
 
 // Where an environment keeps a pointer to them.
 constexpr unsigned SOURCES_DATA = USER_ENVIRONMENT_DATA + 1;
@@ -60,23 +58,34 @@ Sources*& sources_of(void* env) {
     return *static_cast<Sources**>(GetEnvironmentData(env, SOURCES_DATA));
 }
 
-// CLIPS puts a rule in the place of another of its name without a word. The newest is the last one.
-void look_at_newest_rule(void* env, const std::string& file) {
-    void* newest = nullptr;
-    for (void* rule = nullptr; (rule = EnvGetNextDefrule(env, rule));)
-        newest = rule;
-    const char* text = newest ? EnvGetDefrulePPForm(env, newest) : nullptr;
-    if (!text)
+// The text of a definition, empty for none and for a function that is only declared.
+std::string text_of(void* env, const std::string& kind, const std::string& name) {
+    const construct* known = FindConstruct(env, kind.c_str());
+    void* found = known && known->findFunction ? known->findFunction(env, name.c_str()) : nullptr;
+    const char* form = found ? static_cast<constructHeader*>(found)->ppForm : nullptr;
+    const std::string text = form ? form : "";
+    const bool is_declaration =
+        kind == "deffunction" && text.find_first_not_of(" \t\r\n)", text.find(')')) == text.npos;
+    return is_declaration ? "" : text;
+}
+
+// CLIPS puts a definition in the place of another of its name without a word.
+void run_and_compare(void* env, const std::string& command, const std::string& file) {
+    std::string kind, name;
+    std::istringstream(command.substr(1)) >> kind >> name;
+    name.resize(std::min(name.find_first_of("()\";"), name.size()));
+    const std::string old = text_of(env, kind, name);
+    run_command(env, command);
+    const std::string text = text_of(env, kind, name);
+    if (kind != "undefrule" && (text.empty() || text == old))
         return;
-    const std::string name = EnvGetDefruleName(env, newest);
-    Source& source = (*sources_of(env))[name];
-    if (source.text == text)
-        return;
-    if (!source.text.empty())
+    std::string& source = (*sources_of(env))[kind + " " + name];
+    if (!old.empty())
         complain(env, 1,
-                 "The rule " + name + " of " + file + " takes the place of another one, of " +
-                     source.file + ". Give one of them another name.");
-    source = {file, text};
+                 "The " + kind.substr(3) + " " + name + " of " + file +
+                     " takes the place of another one, of " + source +
+                     ". Give one of them another name.");
+    source = file;
 }
 
 // A file may run itself, through others too.
@@ -112,7 +121,8 @@ bool run_commands(void* env, const std::string& path) {
         return text.substr(at, std::min(text.find_first_of("\r\n", at) - at, std::size_t(80)));
     };
     std::string outside;
-    for (std::size_t at = 0, end = 0; (at = text.find_first_not_of(" \t\r\n\f", end)) != text.npos;)
+    const char* const blanks = " \t\r\n\f)"; // a parenthesis too many does no harm
+    for (std::size_t at = 0, end = 0; (at = text.find_first_not_of(blanks, end)) != text.npos;)
         if (text[at] == ';') {
             end = text.find_first_of("\r\n", at);
         } else if (text[at] != '(') {
@@ -122,9 +132,7 @@ bool run_commands(void* env, const std::string& path) {
         } else if ((end = end_of_command(text, at)) == text.npos) {
             complain(env, 2, path + " lacks a parenthesis that closes " + line_at(at));
         } else {
-            run_command(env, text.substr(at, end - at));
-            look_at_newest_rule(env, path);
-            end = text.find_first_not_of(" \t)", end); // one too many does no harm on its line
+            run_and_compare(env, text.substr(at, end - at), path);
         }
     if (!outside.empty())
         complain(env, 3, path + " has a text outside of parentheses: " + outside);
@@ -135,7 +143,12 @@ void add_batch_function(void* env) {
     AllocateEnvironmentData(env, SOURCES_DATA, sizeof(Sources*),
                             [](void* ending) { delete sources_of(ending); });
     sources_of(env) = new Sources;
-    EnvDefineFunction2(env, "batch*", 'b', PTIEF batch, "batch", "11k");
+    for (const char* name : {"batch*", "load", "load*"})
+        EnvDefineFunction2(env, name, 'b', PTIEF batch, "batch", "11k");
+}
+
+bool has_removed_rule(void* env, const std::string& name) {
+    return sources_of(env)->contains("undefrule " + name);
 }
 
 } // namespace gorv::analysis

@@ -10,7 +10,10 @@ namespace gorv::analysis {
 // its mistakes stands there too; the others still run.
 bool run_commands(void* clips_env, const std::string& path);
 
-// Has (batch* FILE), with which files run others, do the same.
+// Has (batch* FILE) and (load FILE), with which files run others, do the same.
 void add_batch_function(void* clips_env);
+
+// Whether a file says (undefrule NAME).
+bool has_removed_rule(void* clips_env, const std::string& name);
 
 } // namespace gorv::analysis

@@ -86,7 +86,7 @@ bool Environment::load_folder(const std::string& folder) {
     bool loaded = true;
     for (const std::string& file : files) {
         take_output();
-        if (EnvLoad(env_, file.c_str()) != 1) {
+        if (!run_commands(env_, file) || !find_complaint(output_).empty()) {
             log::ErrorLog(log::ERROR) << "Unable to load " << file << ": " << take_output();
             loaded = false;
         }
@@ -118,6 +118,10 @@ bool Environment::load_rules(const std::string& file, const std::string& folder)
 
 bool Environment::has_rule(const std::string& name) const {
     return EnvFindDefrule(env_, name.c_str());
+}
+
+bool Environment::has_removed(const std::string& name) const {
+    return has_removed_rule(env_, name);
 }
 
 void Environment::reset() {

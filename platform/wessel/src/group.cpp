@@ -5,6 +5,7 @@
 #include "trindle/strings.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_map>
 #include <utility>
@@ -13,23 +14,26 @@ namespace gorv::analysis {
 
 namespace {
 
+// The included ones come first: rules of the definition itself may replace theirs.
 void add_with_included(const FwdNode& node, std::set<Fwd*>& known,
                        std::vector<std::shared_ptr<Fwd>>& fwds) {
     if (!node.fwd || !known.insert(node.fwd.get()).second)
         return;
-    fwds.push_back(node.fwd);
     for (const auto& group : node.group_list)
         for (const auto& included : group)
             add_with_included(*included, known, fwds);
+    fwds.push_back(node.fwd);
 }
 
 std::vector<std::shared_ptr<Fwd>> all_fwds(const ClusterDefinition& definition) {
+    std::map<std::string, const FwdNode*> roots; // their set is in the order of their addresses
+    for (const auto& root : definition.mappedFwd)
+        if (root->fwd)
+            roots[root->fwd->full_path] = root.get();
     std::set<Fwd*> known;
     std::vector<std::shared_ptr<Fwd>> fwds;
-    for (const auto& root : definition.mappedFwd)
+    for (const auto& [path, root] : roots)
         add_with_included(*root, known, fwds);
-    // The set of roots is in the order of their addresses.
-    std::ranges::sort(fwds, {}, &Fwd::full_path);
     return fwds;
 }
 

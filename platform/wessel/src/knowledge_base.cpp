@@ -47,7 +47,7 @@ bool load_knowledge_base(Environment& environment, const std::string& folder,
         return false;
     for (const auto& fwd : fwds)
         for (const Rule& rule : fwd->rule_list)
-            if (!environment.has_rule(rule.name)) { // another file may remove it
+            if (!environment.has_rule(rule.name) && !environment.has_removed(rule.name)) {
                 log::ErrorLog(log::ERROR)
                     << "The rule " << rule.name << " of " << rule.name_with_path << " is missing";
                 loaded = false;

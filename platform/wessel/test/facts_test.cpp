@@ -221,6 +221,12 @@ TEST(Environment, RunsEveryCommandOfAFile) {
         {"(batch* rules.clp)\n" + rule, true, "unable to open file"}, // itself
         {rule + rule},
         {rule + "(defrule seen => (halt))", true, "The rule seen of "},
+        {"(load more.clp)(defrule seen => (halt))", true, "another one, of more.clp"},
+        {rule + "(undefrule seen)(defrule seen => (halt))"},
+        {rule + "(deffunction f (?x))(deffunction f (?x) 1)(deffunction f (?x) 1)"},
+        {rule + "(deffunction f (?x) 1)(deffunction f(?x) 2)", true, "The function f of "},
+        {rule + "(defclass A (is-a USER))(defclass A (is-a USER) (slot a))", true, "The class A "},
+        {rule + "\n)\n"},
     };
     for (const auto& [text, is_known, complaint] : cases) {
         std::ofstream(path) << text;

@@ -581,7 +581,12 @@ TEST_F(AnalysisTest, ARuleThatIsLostIsNoPass) {
     } cases[] = {
         {rule("a"), rule("b"), "second.clp takes the place of another one", {"b node1", failure}},
         {rule("a"), rule("a"), "", {"a node1"}}, // a copy
+        {rule("a"), "(undefrule same)\n" + rule("b"), "", {"b node1"}},
         {rule("a"), "(deffunction one () 1)\n", "", {"a node1"}},
+        {rule("a"),
+         "(deffunction largest ($?values) 1)\n",
+         "function largest",
+         {"a node1", failure}},
         {rule("a"), "; (defrule off =>)\n", "Nothing is defined in", {"a node1", failure}},
         {rule("a"),
          "(defrule single => (compare-lists (id \"c\") FESKER_CONFIG memlock memlock))\n",
@@ -600,6 +605,23 @@ TEST_F(AnalysisTest, ARuleThatIsLostIsNoPass) {
         EXPECT_EQ(told.empty(), errors.empty()) << told;
         EXPECT_THAT(nodes(found.analysis_outputs), testing::UnorderedElementsAreArray(findings));
     }
+}
+
+TEST_F(AnalysisTest, ADefinitionMayRemoveARuleOfAnIncludedOne) {
+    add_node("node1");
+    store(1000, "node1", "fesker", low);
+    add_memlock_rule();
+    const auto included = std::make_shared<FwdNode>();
+    included->fwd = std::make_shared<Fwd>(*fwd);
+    included->fwd->full_path = "/shipped.xml";
+    node->group_list.emplace_back().push_back(included);
+    fwd->kb_mods.clear();
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs), ElementsAre("memlock:1 node1"));
+    add_rule("without", "(undefrule memlock)\n");
+    fwd->rule_list.clear();
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs), testing::IsEmpty());
 }
 
 // Whichever rules a definition names.

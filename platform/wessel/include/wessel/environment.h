@@ -23,6 +23,8 @@ public:
     // in turn are relative. A broken rule is missing afterwards: see has_rule.
     bool load_rules(const std::string& file, const std::string& folder);
     bool has_rule(const std::string& name) const;
+    // Whether a file has removed it on purpose, with (undefrule NAME).
+    bool has_removed(const std::string& name) const;
 
     // Drops all facts and makes the instances that the knowledge base defines.
     void reset();
