@@ -92,12 +92,15 @@ case $report in
     # The additions go into the first node, which is the whole machine. Only root's lister may open
     # disks that speak SCSI. What is plugged in at USB is left out, and so are virtual functions. Some
     # parts tell only below their first line that they are at USB, so all is kept up to the end.
+    # Drivers of the kernel's own tell its release for their version, which is no hardware.
     printf '%s\n' "$report" |
-        ADDITIONS=$(print_lister; print_additions; print_disks) VIRTUAL=$(virtual_functions) LC_ALL=C awk '
+        ADDITIONS=$(print_lister; print_additions; print_disks) VIRTUAL=$(virtual_functions) \
+            OF_KERNEL="id=\"driverversion\" value=\"$(uname -r)\"" LC_ALL=C awk '
         left_out {
             left_out += /<node / - /<\/node>/
             next
         }
+        index($0, ENVIRON["OF_KERNEL"]) { next }
         /<node / { begin = count }
         /^ *<node id="usb[^>]*>$/ || /<businfo>usb@/ ||
         /^ *<node [^>]*>$/ && match($0, /"PCI:[^"]*/) &&
