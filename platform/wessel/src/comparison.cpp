@@ -1,6 +1,7 @@
 #include "comparison.h"
 
 #include "trindle/hosts.h"
+#include "trindle/strings.h"
 
 #include <arpa/inet.h>
 
@@ -50,6 +51,13 @@ struct Name {
     }
 };
 
+// A node whose own name is in its value, which becomes another one without it.
+struct Change {
+    std::size_t holder, node; // a content, and the node's place there
+    std::string text;
+    Value value;
+};
+
 // Where the class has no such list, the rule fails.
 std::vector<Value> read_slot(void* env, void* instance, const char* slot) {
     DATA_OBJECT list{};
@@ -96,9 +104,10 @@ std::string to_text(void* env, const Value& value) {
     }
 }
 
+const std::string stand_in = "$HOSTNAME";
+
 // A value without the name of its node: "/scratch/$HOSTNAME".
 std::string without_own_name(std::string text, const std::string& own_name) {
-    const std::string stand_in = "$HOSTNAME";
     for (std::size_t at = 0; (at = find_host(text, own_name, at)) != text.npos;
          at += stand_in.size())
         text.replace(at, own_name.size(), stand_in);
@@ -111,6 +120,21 @@ bool is_identity(const std::string& text) {
     return inet_pton(AF_INET, text.c_str(), &address) == 1 ||
            inet_pton(AF_INET6, text.c_str(), &address) == 1 ||
            (text.size() >= 32 && text.find_first_not_of("0123456789ABCDEFabcdef-") == text.npos);
+}
+
+// Whether a node's value is another one, where its names may take the place of the stand-in. A name
+// can be a word like any other: with the alias "data", "/data/n1" is "/data/$HOSTNAME" too.
+bool can_be(std::string_view text, std::string_view other,
+            const std::vector<std::string>& own_names) {
+    const std::size_t at = other.find(stand_in);
+    if (at == other.npos || text.substr(0, at) != other.substr(0, at))
+        return text == other;
+    text.remove_prefix(at);
+    other.remove_prefix(at + stand_in.size());
+    return std::ranges::any_of(own_names, [&](const std::string& name) {
+        return str::lower(std::string(text.substr(0, name.size()))) == name &&
+               can_be(text.substr(name.size()), other, own_names);
+    });
 }
 
 // A text as it stands in a message beside another: nothing is missing, and a long one is cut to
@@ -184,7 +208,8 @@ private:
         return instance;
     }
 
-    // A node's name and its aliases, with and without their domains. The longest comes first.
+    // A node's name and its aliases, with and without their domains, each once and in lower case.
+    // The longest comes first.
     std::vector<std::string> own_names(const Value& fact) const {
         void* instance = find_instance(fact);
         auto values = instance ? read_slot(env_, instance, "node_id") : std::vector<Value>();
@@ -194,10 +219,13 @@ private:
                 std::ranges::copy(read_slot(env_, host, "alias"), std::back_inserter(values));
         std::vector<std::string> names;
         for (const Value& value : values) {
-            names.push_back(to_text(env_, value));
+            names.push_back(str::lower(to_text(env_, value)));
             names.push_back(names.back().substr(0, names.back().find('.')));
         }
-        std::ranges::stable_sort(names, std::greater(), &std::string::size);
+        std::ranges::sort(names, std::greater(), [](const std::string& name) {
+            return std::pair(name.size(), std::string_view(name));
+        });
+        names.erase(std::ranges::unique(names).begin(), names.end());
         return names;
     }
 
@@ -221,10 +249,6 @@ private:
     // Another node's name is one.
     void leave_out_own_names(std::size_t number) {
         Name name = names_[number];
-        struct Change {
-            std::size_t holder, node;
-            Value value;
-        };
         std::vector<Change> changes;
         for (const std::size_t holder : name.holders) {
             const Content& content = contents_[holder];
@@ -238,7 +262,7 @@ private:
                     other = without_own_name(std::move(other), own);
                 if (other == text)
                     continue;
-                changes.push_back({holder, node, to_value(env_, other)});
+                changes.push_back({holder, node, text, to_value(env_, other)});
                 --std::ranges::find(name.counts, value, &decltype(name.counts)::value_type::first)
                       ->second;
                 name.count(changes.back().value, 1);
@@ -246,12 +270,45 @@ private:
             }
         }
         std::erase_if(name.counts, [](const auto& count) { return count.second == 0; });
+        keep_common_words(name, changes);
         if (name.counts.size() >= names_[number].counts.size())
             return;
         names_[number] = std::move(name);
         for (const Change& change :
              std::views::reverse(changes)) // the last node of a content first
             set_apart(change.holder, change.node).values.at(number) = change.value;
+    }
+
+    // Of the values that a node's text can be, it gets the one that most nodes can have.
+    void keep_common_words(Name& name, std::vector<Change>& changes) const {
+        if (name.counts.size() < 2)
+            return;
+        std::vector<std::string> texts;
+        std::vector<std::size_t> nodes; // that can have it
+        for (const auto& [value, count] : name.counts) {
+            texts.push_back(to_text(env_, value));
+            nodes.push_back(count);
+        }
+        std::vector<std::vector<std::size_t>> choices;
+        for (const Change& change : changes) {
+            std::vector<std::size_t>& choice = choices.emplace_back();
+            for (std::size_t i = 0; i < texts.size(); ++i)
+                if (name.counts[i].first == change.value)
+                    choice.insert(choice.begin(), i);
+                else if (can_be(change.text, texts[i],
+                                contents_[change.holder].own_names[change.node])) {
+                    choice.push_back(i);
+                    ++nodes[i];
+                }
+        }
+        for (std::size_t i = 0; i < changes.size(); ++i) {
+            const std::size_t best = *std::ranges::max_element(
+                choices[i], {}, [&](std::size_t at) { return nodes[at]; });
+            --name.counts[choices[i].front()].second;
+            ++name.counts[best].second;
+            changes[i].value = name.counts[best].first;
+        }
+        std::erase_if(name.counts, [](const auto& count) { return count.second == 0; });
     }
 
     // What nodes have values of their own for is an identity or a counter: only whether there is

@@ -506,6 +506,14 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
          {"(n2.site)(\"x is /s/$HOSTNAME.org (/s/$HOSTNAME elsewhere)\")"}},
         {{"/s/host1", "/s/host2", "/s/host3", "/s/host3"},
          {"(n4.rack)(\"x is /s/host3 (/s/$HOSTNAME elsewhere)\")"}},
+        // A name that is also a word of the value: n1 serves all, or a node has such an alias.
+        {{"n1:/home,n1", "n1:/home,n2", "n1:/home,n3", "n1:/home,n4"}, {}},
+        {{"n1:/home,n1", "n1:/home,n2", "n2:/home,n3", "n1:/home,n4"},
+         {"(n3.site)(\"x is n2:/home,$HOSTNAME (n1:/home,$HOSTNAME elsewhere)\")"}},
+        {{"host1/n1/host1", "host1/n2/host1", "host1/n3/host1", "host1/n3/host1"},
+         {"(n4.rack)(\"x is host1/n3/host1 (host1/$HOSTNAME/host1 elsewhere)\")"}},
+        {{"host1/n2", "host1/n2", "host1/n3", "host1/n4"},
+         {"(n1.site)(\"x is $HOSTNAME/n2 (host1/$HOSTNAME elsewhere)\")"}},
     };
     for (const auto& [values, findings] : cases) {
         environment.reset();
