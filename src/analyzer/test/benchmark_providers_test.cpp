@@ -155,11 +155,31 @@ TEST_F(BenchmarkProvidersTest, AJobThatHangsIsEnded) {
     EXPECT_THAT(values("PENNICK", "ends"), ElementsAre("TRUE", "FALSE", "TRUE", "FALSE"));
 }
 
+// A name server that is gone takes its time for each name.
 TEST_F(BenchmarkProvidersTest, PeersWithoutAnAddressAreLeftOut) {
-    write("getent", "#!/bin/sh\n[ \"$3\" = node2 ] && echo '10.0.0.2   STREAM node2.site'\n");
-    run_across("# all\nnode2 # role: compute\n\nnode3\n");
-    EXPECT_EQ(run_provider("lindle", "node1").exit_status, 0);
-    EXPECT_TRUE(run("lindle"));
-    EXPECT_THAT(values("LINDLE", "node_id"), ElementsAre("(node2)"));
-    EXPECT_THAT(values("LINDLE", "ip-address"), ElementsAre("\"10.0.0.2\""));
+    write("getent", "#!/bin/sh\n"
+                    "case $3 in\n"
+                    "node2) echo '10.0.0.2   STREAM node2.site' ;;\n"
+                    "slow*) sleep 3; exit 2 ;;\n"
+                    "*) exit 2 ;;\n"
+                    "esac\n");
+    std::string slow;
+    for (int i = 0; i < 40; ++i)
+        slow += "slow" + std::to_string(i) + "\n";
+    const struct {
+        std::string peers;
+        std::vector<std::string> found;
+    } cases[] = {{"\nnode3\nnode2 # role: compute\n", {"(node1)", "(node2)"}},
+                 {slow + "node2\n", {"(node1)", "(node2)"}},
+                 {"node3\n", {"(node1)"}}};
+    for (const auto& [peers, found] : cases) {
+        environment.reset();
+        clear_rows();
+        run_across("# all\nnode1 # role: compute\n" + peers);
+        EXPECT_EQ(run_provider("lindle", "node1").exit_status, 0);
+        EXPECT_TRUE(run("lindle"));
+        EXPECT_EQ(values("LINDLE", "node_id"), found);
+        EXPECT_EQ(values("LINDLE", "ip-address").back(),
+                  found.size() == 1 ? "\"127.0.0.1\"" : "\"10.0.0.2\"");
+    }
 }
