@@ -54,6 +54,13 @@ std::set<std::string> entry_of(const std::map<std::string, std::set<std::string>
     return found == sets.end() ? std::set<std::string>() : found->second;
 }
 
+// Whether each node begins a run across all, which tells what that node can do. What a pair
+// reaches tells of both.
+bool is_started_by_each_node(const provider_config& provider) {
+    return provider.max_nodes > 2 && provider.number_permutations == 0 &&
+           (provider.nodelist_method == ROTATE_RIGHT || provider.nodelist_method == ROTATE_LEFT);
+}
+
 using Nodes = std::vector<const Node*>;
 
 // The nodes that a collection gives a provider, by subcluster: those of its roles, where they are
@@ -122,7 +129,7 @@ void FailedChecks::add_rows() {
                 else if (blind.contains(&row))
                     add_row(row, blind.at(&row));
                 else
-                    known_nodes_.merge(group_.nodes_of(row));
+                    known_nodes_.merge(nodes_of(row));
         }
 }
 
@@ -190,7 +197,7 @@ void FailedChecks::add_row(const datastore::Row& row, const std::string& reason)
         sign.remedy_args = {file->second, std::to_string(row.row_id), row.hostname};
     else
         sign.remedy_id.clear();
-    const std::set<std::string> nodes = group_.nodes_of(row);
+    const std::set<std::string> nodes = nodes_of(row);
     add_finding(signs_, sign, nodes, group_);
     for (const std::string& node : nodes)
         unknown_[node].insert(row.provider);
@@ -201,6 +208,14 @@ bool FailedChecks::has_failed(const datastore::Row& row) const {
     const auto found = options_.m_provider_configs.find(row.provider);
     return found != options_.m_provider_configs.end() &&
            !found->second->success_codes.contains(row.exit_status);
+}
+
+std::set<std::string> FailedChecks::nodes_of(const datastore::Row& row) const {
+    std::set<std::string> nodes = group_.nodes_of(row);
+    const auto found = options_.m_provider_configs.find(row.provider);
+    if (found != options_.m_provider_configs.end() && is_started_by_each_node(*found->second))
+        std::erase_if(nodes, [&](const std::string& node) { return node != row.hostname; });
+    return nodes;
 }
 
 } // namespace gorv::analysis

@@ -37,6 +37,8 @@ private:
     void add_missing_results();
     void add_row(const datastore::Row& row, const std::string& reason);
     bool has_failed(const datastore::Row& row) const;
+    // The nodes that a row's status tells of.
+    std::set<std::string> nodes_of(const datastore::Row& row) const;
 
     const Group& group_;
     const CommonOptions& options_;

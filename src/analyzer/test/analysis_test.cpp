@@ -339,10 +339,12 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         std::string nodes;
         std::map<std::string, std::string> wrong = {}; // which peer a node sees elsewhere
         std::string subnet = "10.0.0.", other_subnet = "10.9.9."; // empty: sees nothing
+        std::string stuck = {}; // a node that ran out of time
     };
     const Run well{"n1 n2 n3 n4 n5 n6"};
     const Run n3_is_wrong{"n1 n2 n3 n4", {{"n3", "n1"}}};
     const Run n3_is_blind{"n1 n2 n3 n4", {{"n3", "n1"}}, "10.0.0.", ""};
+    const Run n3_is_stuck{"n1 n2 n3 n4", {}, "10.0.0.", "", "n3"};
     const Run three_are_wrong{"n1 n2 n3 n4 n5 n6 n7 n8",
                               {{"n6", "n1"}, {"n7", "n1"}, {"n8", "n1"}}};
     const struct {
@@ -366,6 +368,10 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{n3_is_blind}, {"n3"}},
         {{n3_is_blind, {"n1 n3", {{"n3", "n1"}}, "10.0.0.", ""}}, {"n3"}},
         {{n3_is_blind, {"n1 n3"}}, {}},
+        // What one node can't tell is unknown of that node alone.
+        {{n3_is_stuck}, {"n3"}},
+        {{n3_is_stuck, {"n1 n2"}}, {"n3"}},
+        {{n3_is_stuck, {"n1 n3"}}, {}},
     };
     for (const char* name : {"n1", "n2", "n3", "n4", "n5", "n6", "n7", "n8"})
         add_node(name);
@@ -375,6 +381,8 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     fwd->rule_list = {{"peer-address-differs", rule, ""}};
     const auto provider = std::make_shared<provider_config>();
     provider->max_nodes = 9;
+    provider->nodelist_method = ROTATE_RIGHT;
+    provider->number_permutations = 0; // each node looks
     config.common_opts.m_provider_configs["lindle"] = provider;
 
     time_t time = 0;
@@ -390,7 +398,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
                 row.node_names = nodes;
                 row.num_nodes = std::int32_t(nodes.size());
                 row.OptionID = "None";
-                row.exit_status = 0;
+                row.exit_status = node == run.stuck ? 124 : 0;
                 const auto wrong = run.wrong.find(node);
                 for (const std::string& peer : nodes) {
                     const bool is_wrong = wrong != run.wrong.end() && wrong->second == peer;
@@ -403,8 +411,9 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         }
         ASSERT_EQ(analysis::run_analysis(config), 0);
         std::vector<std::string> blamed;
-        for (const auto& finding : found.undiagnosed_signs)
-            blamed.push_back(finding->nodes.at(0));
+        for (const auto& finding : found.analysis_outputs)
+            if (!finding->row_ids.empty()) // else a node has no result
+                blamed.insert(blamed.end(), finding->nodes.begin(), finding->nodes.end());
         EXPECT_THAT(blamed, testing::UnorderedElementsAreArray(test.blamed))
             << "case " << &test - &cases[0];
     }
