@@ -1,6 +1,7 @@
 #include "failed_checks.h"
 
 #include "blind_rows.h"
+#include "stored_rows.h"
 
 #include <algorithm>
 #include <map>
@@ -213,7 +214,9 @@ bool FailedChecks::has_failed(const datastore::Row& row) const {
 std::set<std::string> FailedChecks::nodes_of(const datastore::Row& row) const {
     std::set<std::string> nodes = group_.nodes_of(row);
     const auto found = options_.m_provider_configs.find(row.provider);
-    if (found != options_.m_provider_configs.end() && is_started_by_each_node(*found->second))
+    if (found != options_.m_provider_configs.end() &&
+        (is_started_by_each_node(*found->second) ||
+         (found->second->max_nodes == 2 && lacks_program(row))))
         std::erase_if(nodes, [&](const std::string& node) { return node != row.hostname; });
     return nodes;
 }

@@ -135,7 +135,8 @@ bool is_pair(const Row& row, const Config& config) {
 }
 
 bool lacks_program(const Row& row) {
-    return row.exit_status == 0 && row.stderr.find(": command not found") != std::string::npos;
+    return (row.exit_status == 0 || row.exit_status == 127) &&
+           row.stderr.find(": command not found") != std::string::npos;
 }
 
 void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* cluster) {

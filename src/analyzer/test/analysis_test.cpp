@@ -339,7 +339,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         std::string nodes;
         std::map<std::string, std::string> wrong = {}; // which peer a node sees elsewhere
         std::string subnet = "10.0.0.", other_subnet = "10.9.9."; // empty: sees nothing
-        std::string stuck = {}; // a node that ran out of time
+        std::string stuck = {};                                   // a node that ran out of time
     };
     const Run well{"n1 n2 n3 n4 n5 n6"};
     const Run n3_is_wrong{"n1 n2 n3 n4", {{"n3", "n1"}}};
@@ -428,19 +428,22 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
     fwd->kb_mods = {rule};
     const auto provider = std::make_shared<provider_config>();
     provider->max_nodes = 2;
-    config.common_opts.m_provider_configs = {{"quillon_bw", provider}};
+    config.common_opts.m_provider_configs = {{"quillon_bw", provider},
+                                             {"sapro_pingpong", provider}};
     time_t run = 1000;
+    std::string benchmark;
+    int status = 0; // of the benchmark without its program
     const auto run_pairs = [&](const std::vector<std::array<std::string, 2>>& pairs,
                                const std::string& without_program) {
         datastore::DataStoreParseUtility::set_unique_timestamp(run += 1000);
         for (const auto& [starter, other] : pairs) {
             datastore::Row row;
-            row.provider = "quillon_bw";
+            row.provider = benchmark;
             row.hostname = starter;
             row.node_names = {starter, other};
             row.num_nodes = 2;
             row.OptionID = "None";
-            row.exit_status = 0;
+            row.exit_status = starter == without_program ? status : 0;
             (starter == without_program ? row.stderr : row.stdout) =
                 starter == without_program ? "sh: osu_bw: command not found\n"
                                            : "# Size  Bandwidth (MB/s)\n1 100\n";
@@ -452,12 +455,22 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
             named.push_back(finding->id + " " + str::vect_to_str(finding->nodes, " "));
         return named;
     };
-    const std::string missing = "mpi-benchmark-missing ";
-    EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n3"}, {"n3", "n4"}, {"n4", "n1"}}, "n2"),
-                ElementsAre(missing + "n2"));
-    EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""), ElementsAre(missing + "n2"));
-    EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}}, ""), IsEmpty());
-    EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}}, "n1"), ElementsAre(missing + "n1"));
+    const struct {
+        std::string benchmark;
+        int status;
+        std::string missing;
+    } cases[] = {{"quillon_bw", 0, "mpi-benchmark-missing "},
+                 {"sapro_pingpong", 127, ENGINE_GENERATED_SIGN + " "}};
+    for (const auto& test : cases) {
+        benchmark = test.benchmark;
+        status = test.status;
+        EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}, {"n3", "n4"}, {"n4", "n3"}}, "n1"),
+                    ElementsAre(test.missing + "n1"));
+        EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n3"}, {"n3", "n4"}, {"n4", "n1"}}, "n2"),
+                    ElementsAre(test.missing + "n2"));
+        EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""), ElementsAre(test.missing + "n2"));
+        EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}}, ""), IsEmpty());
+    }
 }
 
 // Each case has an option set of its own.
