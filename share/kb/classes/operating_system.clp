@@ -30,12 +30,14 @@
   ?kind)
 
 ; Kernel parameters, side by side too. Every node lists those of all nodes, with "" for
-; what it lacks. status-list: uniform, non-uniform, or extra when another node lacks it.
+; what it lacks. status-list: uniform, non-uniform, or extra when another node lacks it, which may
+; just have failed to tell it.
 (defclass PETTICK
   (is-a NODE_ROW)
   (multislot params)
   (multislot values)
-  (multislot status-list))
+  (multislot status-list)
+  (multislot lacking)) ; some of params
 
 ; How the kernel was built; the lists run side by side. Without a file that tells it, stderr
 ; says so and they are empty.

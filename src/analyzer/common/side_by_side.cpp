@@ -36,4 +36,12 @@ Record SideBySide::Values::lists(const std::string& names_slot, const std::strin
     return {{names_slot, names}, {"values", values}, {"status-list", statuses}};
 }
 
+DpMulti SideBySide::Values::lacking() const {
+    DpMulti names;
+    for (const auto& [name, known] : all_.names_)
+        if (!known.is_ignored && !values_.contains(&known))
+            names.append(name);
+    return names;
+}
+
 } // namespace gorv::analyzer

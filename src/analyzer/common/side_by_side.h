@@ -29,6 +29,9 @@ public:
         // `missing` when this one does.
         Record lists(const std::string& names_slot, const std::string& missing) const;
 
+        // The names that only other nodes have; one with an empty value isn't among them.
+        DpMulti lacking() const;
+
     private:
         SideBySide& all_;
         std::unordered_map<const void*, const std::string*> values_; // by name

@@ -87,9 +87,11 @@ private:
                 if (results_[node->name].lines.empty() && !row.stdout.empty())
                     add_unreadable(row);
             }
-        // Where all lack the same, they can be compared.
-        if (std::ranges::all_of(results_,
-                                [](const auto& result) { return result.second.is_partial; }))
+        // Where all that have answered lack the same, they can be compared.
+        if (std::ranges::none_of(results_, [](const auto& result) {
+                const Data& data = result.second;
+                return data.row->exit_status == 0 && !data.lines.empty() && !data.is_partial;
+            }))
             for (auto& [name, data] : results_)
                 data.is_partial = false;
     }

@@ -126,7 +126,8 @@ private:
 
     void send_result(const Result& result) {
         Record record = result.values.lists("params", "non-uniform");
-        record.insert(record.end(), {{"subcluster", result.node->subcluster},
+        record.insert(record.end(), {{"lacking", result.values.lacking()},
+                                     {"subcluster", result.node->subcluster},
                                      {"architecture", result.node->architecture},
                                      {"role", list(result.node->roles)}});
         send("PETTICK", *result.row, record);

@@ -76,6 +76,21 @@ TEST_F(EnvironmentTest, WithoutAModelANodeWithoutResultLeavesNoCommonFolder) {
     EXPECT_THAT(variables(), ElementsAre(R"(a PATH "" TRUE "/a")"));
 }
 
+TEST_F(EnvironmentTest, ValuesAreKnownWhereEachNodeThatAnswersLacksTheSame) {
+    for (const char* node : {"a", "b", "c"})
+        add(node, {});
+    const std::string unreadable = "unreadable /etc/environment\n";
+    add_row("printenv", "a", "A=1\n" + unreadable);
+    add_row("printenv", "b", "A=2\n" + unreadable);
+    add_row("printenv", "c", "A=1\n").exit_status = 124;
+    EXPECT_TRUE(run("environment"));
+    EXPECT_THAT(variables(), ElementsAre(R"(a A "1" TRUE)", R"(b A "2" TRUE)", R"(c A "1" TRUE)"));
+
+    add_row("printenv", "c", "A=1\n"); // it tells all
+    EXPECT_TRUE(run("environment"));
+    EXPECT_THAT(values("ENVIRONMENT", "value"), testing::Contains("any"));
+}
+
 TEST_F(EnvironmentTest, NothingIsExpectedWithoutResults) {
     add("a", {});
     EXPECT_TRUE(run("environment"));

@@ -464,13 +464,17 @@ TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
     }
 }
 
-// Where its module isn't loaded, a node lacks a parameter ("-"); an empty one is a setting.
+// Where its module isn't loaded, a node lacks a parameter ("-"); an empty one is a setting. A run
+// that fails may have told some.
 TEST_F(KnowledgeBaseTest, AParameterIsComparedAmongTheNodesThatHaveIt) {
+    const std::string failed = "failed";
     const struct {
         std::vector<std::string> values; // by node
         std::size_t findings;
-    } cases[] = {{{"1", "1", "1", "-"}, 0}, {{"-", "1", "-", "-"}, 0}, {{"1", "1", "2", "-"}, 1},
-                 {{"1", "2", "3", "-"}, 0}, {{"", "", "", "80"}, 1},   {{"", "80", "80", "80"}, 1}};
+    } cases[] = {
+        {{"1", "1", "1", "-"}, 0},  {{"-", "1", "-", "-"}, 0},     {{"1", "1", "2", "-"}, 1},
+        {{"1", "2", "3", "-"}, 0},  {{"", "", "", "80"}, 1},       {{"", "80", "80", "80"}, 1},
+        {{"", "80", "80", "-"}, 1}, {{"", "80", "80", failed}, 1}, {{"-", "80", "80", failed}, 0}};
     for (const char* node : {"n1", "n2", "n3", "n4"})
         add_node(node);
     for (const auto& [values, findings] : cases) {
@@ -479,8 +483,15 @@ TEST_F(KnowledgeBaseTest, AParameterIsComparedAmongTheNodesThatHaveIt) {
         for (std::size_t i = 0; i < values.size(); ++i) {
             const std::string node = "n" + std::to_string(i + 1);
             load_nodes({node});
-            add_row("sysctl", node,
-                    (values[i] == "-" ? "" : "x = " + values[i] + "\n") + "vm.swappiness = 60\n");
+            if (values[i] == failed)
+                load("(make-instance of FAILED_RUN (node_id " + node +
+                     ") (provider sysctl) (row-id " +
+                     std::to_string(add_row("sysctl", node, "vm.swappiness = 60\n").row_id) +
+                     ") (row-db \"db\"))\n");
+            else
+                add_row("sysctl", node,
+                        (values[i] == "-" ? "" : "x = " + values[i] + "\n") +
+                            "vm.swappiness = 60\n");
         }
         EXPECT_TRUE(run("pettick"));
         EXPECT_EQ(judge().size(), findings) << values.front() << values.back();

@@ -22,6 +22,7 @@ TEST_F(PluginTest, PettickComparesParametersAcrossNodes) {
     EXPECT_THAT(values("PETTICK", "values"),
                 ElementsAre(usual, usual, R"(("|/x \"a\"=b" "1" "" "1" "10"))"));
     const std::string extra = "(uniform uniform extra uniform non-uniform)";
+    EXPECT_THAT(values("PETTICK", "lacking"), ElementsAre("()", "()", "(vm.map)"));
     EXPECT_THAT(values("PETTICK", "status-list"),
                 ElementsAre(extra, extra, "(uniform uniform non-uniform uniform non-uniform)"));
 }
