@@ -3,7 +3,8 @@
 # also where one doesn't answer: that ends with 2 here.
 #
 # Below them stands what the list doesn't tell, a word for each unit: "cron.service wanted".
-#   wanted      it is started at boot, and not just named after a device, as some instances are
+#   wanted      it is started at boot, and not just named after a device, as some instances are, or
+#               after the revision of a package
 #   skipped     a condition has kept it from starting
 #   refused     so has an assertion, which is a failure
 #   ended       it has ended by itself, without an error
@@ -89,8 +90,11 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
             time("ExecMainExit") <= time("ActiveExit")
     }
 
+    # The mount of a snap package bears its revision, and nodes refresh these at different times.
+    function is_package() { return value["Id"] ~ /^(var-lib-snapd-)?snap-.+-x?[0-9]+\.mount$/ }
+
     function tell() {
-        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || value["UnitFileState"] == "enabled")
+        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || value["UnitFileState"] == "enabled") && !is_package()
         if (wanted) say("wanted")
         if (wanted && value["ConditionResult"] == "no" && time("Condition") > 0) say("skipped")
         else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")

@@ -68,6 +68,39 @@ TEST_F(SystemProvidersTest, MissingToolsAndServicesAreNoFailure) {
     EXPECT_THAT(run_provider("systemctl_status", "node1").exit_status, testing::AnyOf(0, 1));
 }
 
+// Each node refreshes its packages at a time of its own.
+TEST_F(SystemProvidersTest, APackagesOwnMountIsntWantedAtBoot) {
+    const struct {
+        std::string unit;
+        bool is_wanted;
+    } cases[] = {
+        {"snap-core20-1234.mount", false},
+        {"snap-gnome\\x2d3\\x2d38-x1.mount", false}, // installed from a file
+        {"var-lib-snapd-snap-core20-1234.mount", false},
+        {"snap-shots.mount", true},
+        {"images-2024.mount", true},
+        {"snap.lxd.daemon.service", true},
+    };
+    std::string units, shown;
+    std::vector<std::string> expected;
+    for (const auto& [unit, is_wanted] : cases) {
+        units += unit + "\n";
+        shown += "Id=" + unit + "\n\n";
+        if (is_wanted)
+            expected.push_back(unit + " wanted");
+    }
+    write("units", units);
+    write("shown", shown);
+    write("systemctl", "#!/bin/sh\ncase $* in\nlist-dependencies*) cat " + folder_ / "units" +
+                           " ;;\nshow*--*) cat " + folder_ / "shown" + " ;;\nesac\n");
+    std::vector<std::string> found;
+    for (const std::string& line :
+         gorv::str::split(run_provider("systemctl_status", "node1").stdout, '\n'))
+        if (line.ends_with(" wanted"))
+            found.push_back(line);
+    EXPECT_EQ(found, expected);
+}
+
 TEST_F(SystemProvidersTest, ATaskThatIsRepeatedIsNoServiceThatFails) {
     const std::string waits =
                           "SubState=auto-restart\nActiveState=activating\nExecMainStart"
