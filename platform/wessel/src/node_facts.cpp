@@ -34,8 +34,8 @@ void make_fact(void* clips_env, const std::string& class_name,
 }
 
 // Nodes that ran together are judged by what others told at the same time. Clocks of nodes differ:
-// a new round of a provider begins where a node runs again with the same options. The copy of a
-// datastore tells of the same runs.
+// a new round of a provider begins where a node runs again with the same options, and with the next
+// subcluster, for these run one after the other. The copy of a datastore tells of the same runs.
 void make_time_facts(void* clips_env, const Group& group) {
     std::map<std::string, std::vector<const datastore::Row*>> runs; // by provider
     for (const auto& data : {group.rows, group.guest_rows})
@@ -46,17 +46,24 @@ void make_time_facts(void* clips_env, const Group& group) {
     const auto moment_of = [](const datastore::Row* row) {
         return std::pair(row->unique_timestamp, row->row_id);
     };
+    const auto subcluster_of = [&](const datastore::Row& row) {
+        const auto found = group.run.find(row.hostname);
+        return is_valid(found) ? get_node(found).subcluster : std::string();
+    };
     std::map<std::string, long> databases; // a name becomes a part of CLIPS code, a path can't
     long round = 0;
     for (auto& [provider, rows] : runs) {
         std::ranges::sort(rows, {}, moment_of);
         std::set<std::pair<std::string, std::string>> busy; // nodes with their options
         const datastore::Row* last = nullptr;
+        std::string subcluster;
         for (const datastore::Row* row : rows) {
             const auto has_run = [&](const std::string& node) {
                 return busy.contains({node, row->OptionID});
             };
+            const std::string previous = std::exchange(subcluster, subcluster_of(*row));
             if (!last || row->unique_timestamp != last->unique_timestamp ||
+                subcluster != previous ||
                 (row->row_id != last->row_id && std::ranges::any_of(row->node_names, has_run))) {
                 busy.clear();
                 ++round;

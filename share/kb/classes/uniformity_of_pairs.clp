@@ -2,7 +2,7 @@
 ; builds on uniformity.clp. Its instances exist only while pairs are compared.
 ;
 ; Speeds are only compared within a kind of pairs. Beyond that a speed counts by its pace, the share of
-; what is usual for its kind: so all pairs of a round tell whether the network was busy.
+; what is usual for its kind: so the pairs of a round tell whether the network was busy.
 
 ; Two nodes that have run benchmarks together, with texts of what they were slow in. What several
 ; benchmarks measure is one ability of the network.
@@ -12,9 +12,9 @@
   (multislot node_id)
   (multislot row-id)
   (multislot row-db)
-  (multislot rounds)
-  (multislot measured)   ; the ability, for each round
+  (multislot figures)
   (multislot good)       ; the abilities in which it is as fast as others
+  (multislot bad)        ; those in which it is known to be slow
   (multislot shortfalls)
   (slot kind)            ; the last one that it was ranked in
   (slot best (default FALSE))) ; its best figure there
@@ -24,7 +24,7 @@
   (is-a USER)
   (pattern-match non-reactive)
   (multislot pairings)
-  (slot pace (default 0))) ; the highest
+  (multislot fastest)) ; the best figure of each kind
 
 ; Pairs of one benchmark whose nodes are of the same two kinds.
 (defclass KIND
@@ -48,7 +48,8 @@
   (slot value)
   (slot speed)
   (slot pace)
-  (slot slowest)) ; the speed of the pair's slowest run, if this is its best
+  (slot slowest) ; the speed of the pair's slowest run, if this is its best
+  (slot better)) ; a figure that shows it to be slow
 
 (deffunction is-after (?a ?b) (> (str-compare ?a ?b) 0))
 
@@ -87,14 +88,11 @@
   (bind ?time (time-of-run ?run))
   (bind ?round (get-instance ROUND ?ability
                              (if (instance-existp ?time) then (send ?time get-round) else ?run)))
-  (if (not (member$ ?round (send ?pairing get-rounds)))
-    then
-      (slot-insert$ ?pairing rounds 1 ?round)
-      (slot-insert$ ?pairing measured 1 ?ability))
-  (make-instance of FIGURE
-    (run ?run) (pairing ?pairing) (round ?round) (kind ?kind)
-    (benchmark ?benchmark) (ability ?ability) (value ?value)
-    (speed (if (not ?value) then 0 else (if (eq ?ability latency) then (/ 1 ?value) else ?value)))))
+  (slot-insert$ ?pairing figures 1
+    (make-instance of FIGURE
+      (run ?run) (pairing ?pairing) (round ?round) (kind ?kind)
+      (benchmark ?benchmark) (ability ?ability) (value ?value)
+      (speed (if (not ?value) then 0 else (if (eq ?ability latency) then (/ 1 ?value) else ?value))))))
 
 (deffunction bandwidth-of (?benchmark) (if (eq ?benchmark quillon_bibw) then both-ways else one-way))
 
@@ -150,8 +148,8 @@
     (bind ?speed (max ?speed (send (nth$ (send ?kind get-usual) (send ?kind get-best)) get-speed))))
   ?speed)
 
-; Tells the pace of a kind's figures to their rounds. What all ran in one round isn't known to be usual:
-; then other kinds tell.
+; Gives a kind's figures their pace, and tells their rounds of them. What all ran in one round isn't
+; known to be usual: then other kinds tell.
 (deffunction rate-rounds (?kind)
   (bind ?measures (measures-of ?kind))
   (bind ?round (send (nth$ 1 (send ?kind get-best)) get-round))
@@ -162,9 +160,12 @@
       (bind ?measures (find-all-instances ((?other KIND)) (eq ?other:benchmark ?benchmark))))
   (bind ?usual (usual-speed ?measures))
   (do-for-all-instances ((?figure FIGURE)) (eq ?figure:kind ?kind)
-    (bind ?round ?figure:round)
     (send ?figure put-pace (if (= ?usual 0) then 0 else (/ ?figure:speed ?usual)))
-    (send ?round put-pace (max (send ?round get-pace) ?figure:pace))
+    (bind ?round ?figure:round)
+    (bind ?fastest (send ?round get-fastest))
+    (if (or (= (length$ ?fastest) 0) (neq (send (nth$ 1 ?fastest) get-kind) ?kind))
+      then (slot-insert$ ?round fastest 1 ?figure)
+      else (if (is-slower (nth$ 1 ?fastest) ?figure) then (slot-replace$ ?round fastest 1 1 ?figure)))
     (if (not (member$ ?figure:pairing (send ?round get-pairings)))
       then (slot-insert$ ?round pairings 1 ?figure:pairing))))
 
@@ -188,16 +189,31 @@
     (if ?better then (return ?better)))
   FALSE)
 
-; Whether nothing tells a pair that is slow from a time at which the network was busy: it ran in a
-; single round, others did too, and none was much faster then.
-(deffunction may-be-busy (?figure)
-  (bind ?measured (send (send ?figure get-pairing) get-measured))
+; Whether other pairs ran in the round of this figure, and none was much faster. A pair with a slower
+; network may keep its pace in a busy one, so it must also have the higher speed. A pair that is known
+; to be slow doesn't tell of the time.
+(deffunction was-busy (?figure)
   (bind ?round (send ?figure get-round))
-  (and (= (length$ ?measured) (+ 1 (length$ (delete-member$ ?measured (send ?figure get-ability)))))
-       (> (length$ (send ?round get-pairings)) 1)
-       (>= (send ?figure get-pace) (* (share-of-usual ?figure) (send ?round get-pace)))))
+  (bind ?share (share-of-usual ?figure))
+  (progn$ (?other (send ?round get-fastest))
+    (if (and (< (send ?figure get-pace) (* ?share (send ?other get-pace)))
+             (< (send ?figure get-speed) (* ?share (send ?other get-speed))))
+      then (return FALSE)))
+  (progn$ (?other (send ?round get-pairings))
+    (if (and (neq ?other (send ?figure get-pairing))
+             (not (member$ (send ?figure get-ability) (send ?other get-bad))))
+      then (return TRUE)))
+  FALSE)
 
-(deffunction describe-shortfall (?figure ?better)
+; Whether nothing tells a pair that is slow from times at which the network was busy.
+(deffunction may-be-busy (?figure)
+  (progn$ (?run (send (send ?figure get-pairing) get-figures))
+    (if (and (eq (send ?run get-ability) (send ?figure get-ability)) (not (was-busy ?run)))
+      then (return FALSE)))
+  TRUE)
+
+(deffunction describe-shortfall (?figure)
+  (bind ?better (send ?figure get-better))
   (bind ?benchmark (send ?figure get-benchmark))
   (bind ?unit (if (eq (send ?figure get-ability) latency) then "microseconds" else "MB/s"))
   (if (send ?figure get-value)
@@ -205,22 +221,29 @@
                  (send ?better get-value))
     else (format nil "%s runs out of time (%g %s elsewhere)" ?benchmark (send ?better get-value) ?unit)))
 
-; Notes that a pair was slow, unless another benchmark shows that it was only busy.
-(deffunction add-shortfall (?figure ?better)
+(deffunction add-shortfall (?figure)
   (bind ?pairing (send ?figure get-pairing))
   (bind ?run (send ?figure get-run))
-  (bind ?text (describe-shortfall ?figure ?better))
-  (if (member$ (send ?figure get-ability) (send ?pairing get-good)) then (return))
-  (if (may-be-busy ?figure)
-    then
-      (make-instance of UNTOLD_RUN
-        (provider (send ?figure get-benchmark))
-        (reason "all pairs were slow while it ran, so run it again")
-        (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db)))
-    else
-      (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
-      (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
-      (slot-insert$ ?pairing shortfalls 1 ?text)))
+  (slot-insert$ ?pairing bad 1 (send ?figure get-ability))
+  (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
+  (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
+  (slot-insert$ ?pairing shortfalls 1 (describe-shortfall ?figure)))
+
+(deffunction add-unknown (?figure)
+  (bind ?run (send ?figure get-run))
+  (make-instance of UNTOLD_RUN
+    (provider (send ?figure get-benchmark))
+    (reason "all alike pairs were slow while it ran, so run it again")
+    (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db))))
+
+; Notes which pairs are slow, unless another benchmark shows that they were only busy. Returns the
+; figures that a busy network may explain.
+(deffunction add-shortfalls ($?slow)
+  (bind ?unknown (create$))
+  (progn$ (?figure ?slow)
+    (if (not (member$ (send ?figure get-ability) (send (send ?figure get-pairing) get-good)))
+      then (if (may-be-busy ?figure) then (bind ?unknown ?unknown ?figure) else (add-shortfall ?figure))))
+  ?unknown)
 
 ; Makes pairings of the figures, which are then forgotten.
 (deffunction compare-figures ()
@@ -232,12 +255,13 @@
     (bind ?measures (measures-of ?kind))
     (progn$ (?figure (send ?kind get-best))
       (bind ?better (find-measure ?figure ?measures))
+      (send ?figure put-better ?better)
       (if ?better
-        then (bind ?slow ?slow ?figure ?better)
+        then (bind ?slow ?slow ?figure)
         else (slot-insert$ (send ?figure get-pairing) good 1 (send ?figure get-ability)))))
-  (while (> (length$ ?slow) 0)
-    (add-shortfall (nth$ 1 ?slow) (nth$ 2 ?slow))
-    (bind ?slow (rest$ (rest$ ?slow))))
+  (while (< (length$ (bind ?unknown (add-shortfalls ?slow))) (length$ ?slow))
+    (bind ?slow ?unknown)) ; a pair that is now known to be slow may settle another
+  (progn$ (?figure ?slow) (add-unknown ?figure))
   (do-for-all-instances ((?instance FIGURE KIND ROUND)) TRUE
     (unmake-instance ?instance)))
 

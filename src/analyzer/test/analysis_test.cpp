@@ -300,12 +300,16 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     EXPECT_THAT(later, testing::Not(testing::Contains(HasSubstr("a: pair"))));
 }
 
-// The second round of pairs was slow with both option sets, which each pair runs in turn.
+// The second round of pairs was slow with both option sets, which each pair runs in turn. None had
+// an alike pair beside it. The next subcluster ran when that was over.
 TEST_F(AnalysisTest, ABusyTimeIsToldFromSlowPairs) {
     for (const char* name : {"n1", "n2", "n3", "n4"})
         add_node(name);
-    const std::vector<std::vector<std::string>> pairs[] = {{{"n1", "n2"}, {"n3", "n4"}},
-                                                           {{"n4", "n1"}, {"n2", "n3"}}};
+    for (const char* name : {"o1", "o2", "o3", "o4"})
+        add_node(name, "other");
+    store(5000, "n1", "uname", "machine: aarch64\n");
+    const std::vector<std::vector<std::string>> pairs[] = {
+        {{"n1", "n2"}, {"n3", "n4"}}, {{"n4", "n1"}, {"n2", "n3"}}, {{"o1", "o2"}, {"o3", "o4"}}};
     datastore::DataStoreParseUtility::set_unique_timestamp(5000);
     for (const auto& round : pairs)
         for (const char* options : {"a", "b"})
@@ -318,7 +322,7 @@ TEST_F(AnalysisTest, ABusyTimeIsToldFromSlowPairs) {
                 row.OptionID = options;
                 row.exit_status = 0;
                 row.stdout = std::string("# Size  Bandwidth (MB/s)\n1 ") +
-                             (&round == pairs ? "99\n" : "9\n");
+                             (&round == pairs + 1 ? "9\n" : "99\n");
                 database.store(row);
             }
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/slower-than-other-pairs.clp";

@@ -774,7 +774,7 @@ TEST_F(KnowledgeBaseTest, APairThatIsSometimesAsSlowIsNoMeasure) {
     }
 }
 
-// Three rounds of seven nodes, each with three pairs. A second benchmark may have come later.
+// Three rounds of seven nodes, each with up to three pairs. A second benchmark may have come later.
 TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
     using Rounds = std::vector<std::vector<double>>;
     const std::vector<std::vector<std::string>> pairs = {
@@ -793,7 +793,13 @@ TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
         {slow_round, {}, {}, 3, "head compute"},
         {slow_pair, {}, {"(a g)"}, 0, "head compute"},
         {slow_round, good, {}, 0},
-        {slow_round, slow_round, {"(a g)", "(b c)", "(d e)"}, 0},
+        {slow_round, slow_round, {}, 6},
+        // a's network is slower, and was as fast as ever.
+        {{{15, 145, 150}, {15, 39, 36}, {140, 150, 15}}, {}, {}, 2, "login"},
+        {{{15, 145, 150}, {15, 39, 150}, {140, 150, 15}}, {}, {"(b c)"}, 0, "login"},
+        // The pair of a and b is slow at any time, so it doesn't show that c and d were busy.
+        {{{39, 36, 39}, {150, 145, 150}, {140, 150, 39}}, {}, {"(a b)"}, 2},
+        {{{39, 36}, {150, 145, 150}, {140, 150, 39}}, {}, {"(a b)", "(c d)"}, 0},
         {slow_pair, {}, {"(a g)"}, 0},
         {slow_pair, slow_pair, {"(a g)"}, 0},
         {slow_pair, good, {}, 0},
@@ -806,9 +812,10 @@ TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
         load_nodes({"a", "b", "c", "d", "e", "f", "g"});
         load("(make-instance of DATABASE (path \"./a b.db\") (number 1))\n(send [a] put-role " +
              std::string(role_of_a) + ")\n");
-        int id = 0;
+        int id = 0, time = 0;
         const auto add = [&](const std::string& fact, const Rounds& bandwidths) {
             for (const std::vector<double>& round : bandwidths) {
+                ++time;
                 const std::vector<std::string>& ran = pairs[&round - bandwidths.data()];
                 for (std::size_t i = 0; i < round.size(); ++i) {
                     const std::string run = std::to_string(++id);
@@ -816,7 +823,7 @@ TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
                          ") (row-db \"./a b.db\") (row-id " + run + ") (bandwidth " +
                          std::to_string(round[i]) + "))\n");
                     load("(make-instance [run/1/" + run + "] of RUN_TIME (round " +
-                         std::to_string((id + 2) / 3) + "))\n");
+                         std::to_string(time) + "))\n");
                 }
             }
         };
