@@ -159,7 +159,7 @@ TEST_F(BenchmarkProvidersTest, AJobThatHangsIsEnded) {
 TEST_F(BenchmarkProvidersTest, PeersWithoutAnAddressAreLeftOut) {
     write("getent", "#!/bin/sh\n"
                     "case $3 in\n"
-                    "node2) echo '10.0.0.2   STREAM node2.site' ;;\n"
+                    "node2) echo '10.9.0.1   STREAM node2.site\n10.0.0.2   STREAM' ;;\n"
                     "slow*) sleep 3; exit 2 ;;\n"
                     "*) exit 2 ;;\n"
                     "esac\n");
@@ -169,8 +169,8 @@ TEST_F(BenchmarkProvidersTest, PeersWithoutAnAddressAreLeftOut) {
     const struct {
         std::string peers;
         std::vector<std::string> found;
-    } cases[] = {{"\nnode3\nnode2 # role: compute\n", {"(node1)", "(node2)"}},
-                 {slow + "node2\n", {"(node1)", "(node2)"}},
+    } cases[] = {{"\nnode3\nnode2 # role: compute\n", {"(node2)"}},
+                 {slow + "node2\n", {"(node2)"}},
                  {"node3\n", {"(node1)"}}};
     for (const auto& [peers, found] : cases) {
         environment.reset();
@@ -180,6 +180,6 @@ TEST_F(BenchmarkProvidersTest, PeersWithoutAnAddressAreLeftOut) {
         EXPECT_TRUE(run("lindle"));
         EXPECT_EQ(values("LINDLE", "node_id"), found);
         EXPECT_EQ(values("LINDLE", "ip-address").back(),
-                  found.size() == 1 ? "\"127.0.0.1\"" : "\"10.0.0.2\"");
+                  found.back() == "(node1)" ? "\"127.0.0.1\"" : "\"10.0.0.2\"");
     }
 }
