@@ -316,14 +316,15 @@ private:
     void leave_out_identities(std::size_t number) {
         Name& name = names_[number];
         std::size_t own = 0, shared = 0, missing = 0;
-        bool are_identities = true;
+        bool are_identities = str::lower(name.text).find("version") == std::string::npos;
         for (const auto& [value, nodes] : name.counts)
             if (value != incomparable_) {
                 (value == missing_ ? missing : nodes == 1 ? own : shared) += nodes;
                 are_identities =
                     are_identities && (value == missing_ || is_identity(to_text(env_, value)));
             }
-        if (own + missing < (are_identities ? 2 : 3) || own <= missing || own <= shared)
+        const std::size_t copies = are_identities ? shared + 1 : 4 * shared;
+        if (own + missing < (are_identities ? 2 : 3) || own <= missing || own < copies)
             return;
         const auto is_own = [&](const Value& value) {
             return value != missing_ && value != incomparable_;

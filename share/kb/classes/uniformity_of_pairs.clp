@@ -189,9 +189,19 @@
     (if ?better then (return ?better)))
   FALSE)
 
+; Whether a pair ran in this round that is usually much faster than this figure.
+(deffunction is-usually-faster (?pairing ?round ?figure)
+  (progn$ (?run (send ?pairing get-figures))
+    (if (and (eq (send ?run get-round) ?round)
+             (or (= (send ?run get-pace) 0)
+                 (< (send ?figure get-speed)
+                    (* (share-of-usual ?figure) (/ (send ?run get-speed) (send ?run get-pace))))))
+      then (return TRUE)))
+  FALSE)
+
 ; Whether other pairs ran in the round of this figure, and none was much faster. A pair with a slower
-; network may keep its pace in a busy one, so it must also have the higher speed. A pair that is known
-; to be slow doesn't tell of the time.
+; network may keep its pace in a busy one, so it must also have the higher speed; nor does it show
+; that a time was busy. A pair that is known to be slow tells neither.
 (deffunction was-busy (?figure)
   (bind ?round (send ?figure get-round))
   (bind ?share (share-of-usual ?figure))
@@ -201,7 +211,8 @@
       then (return FALSE)))
   (progn$ (?other (send ?round get-pairings))
     (if (and (neq ?other (send ?figure get-pairing))
-             (not (member$ (send ?figure get-ability) (send ?other get-bad))))
+             (not (member$ (send ?figure get-ability) (send ?other get-bad)))
+             (is-usually-faster ?other ?round ?figure))
       then (return TRUE)))
   FALSE)
 
