@@ -1,5 +1,6 @@
 #include "pimmet/nodelist.h"
 
+#include "KESTA_2/strings/utilities.h"
 #include "model/constants.h"
 #include "pimmet/command.h"
 #include "trindle/log.h"
@@ -94,8 +95,8 @@ bool Nodelist::parse(std::istream& nodefile) {
         known.insert(str::lower(node.name));
     std::string line;
     for (int number = 1; std::getline(nodefile, line); ++number) {
-        if (number == 1 && line.starts_with("\xEF\xBB\xBF")) // a byte-order mark
-            line.erase(0, 3);
+        if (number == 1)
+            line = KESTA_2_18::strings::remove_BOM(line);
         std::istringstream words(line.substr(0, line.find('#')));
         Node node;
         if (!(words >> node.name))

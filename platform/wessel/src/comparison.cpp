@@ -1,9 +1,7 @@
 #include "comparison.h"
 
-#include "trindle/hosts.h"
 #include "trindle/strings.h"
-
-#include <arpa/inet.h>
+#include "value_texts.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -102,51 +100,6 @@ std::string to_text(void* env, const Value& value) {
     default:
         return ValueToString(value.second);
     }
-}
-
-const std::string stand_in = "$HOSTNAME";
-
-// A value without the name of its node: "/scratch/$HOSTNAME".
-std::string without_own_name(std::string text, const std::string& own_name) {
-    for (std::size_t at = 0; (at = find_host(text, own_name, at)) != text.npos;
-         at += stand_in.size())
-        text.replace(at, own_name.size(), stand_in);
-    return text;
-}
-
-// Whether a text is an address or an id such as that of a machine: two nodes have different ones.
-bool is_identity(const std::string& text) {
-    in6_addr address{};
-    return inet_pton(AF_INET, text.c_str(), &address) == 1 ||
-           inet_pton(AF_INET6, text.c_str(), &address) == 1 ||
-           (text.size() >= 32 && text.find_first_not_of("0123456789ABCDEFabcdef-") == text.npos);
-}
-
-// Whether a node's value is another one, where its names may take the place of the stand-in. A name
-// can be a word like any other: with the alias "data", "/data/n1" is "/data/$HOSTNAME" too.
-bool can_be(std::string_view text, std::string_view other,
-            const std::vector<std::string>& own_names) {
-    const std::size_t at = other.find(stand_in);
-    if (at == other.npos || text.substr(0, at) != other.substr(0, at))
-        return text == other;
-    text.remove_prefix(at);
-    other.remove_prefix(at + stand_in.size());
-    return std::ranges::any_of(own_names, [&](const std::string& name) {
-        return str::lower(std::string(text.substr(0, name.size()))) == name &&
-               can_be(text.substr(name.size()), other, own_names);
-    });
-}
-
-// A text as it stands in a message beside another: nothing is missing, and a long one is cut to
-// the place where the two begin to differ.
-std::string shown(const std::string& text, const std::string& other) {
-    constexpr std::size_t longest = 100, context = 30;
-    if (text.size() <= longest)
-        return text.empty() ? "missing" : text;
-    const std::size_t common = std::ranges::mismatch(text, other).in1 - text.begin();
-    const std::string rest =
-        common + context < longest ? text : "..." + text.substr(common - context);
-    return rest.size() <= longest ? rest : rest.substr(0, longest - 3) + "...";
 }
 
 class Comparison {
@@ -257,9 +210,7 @@ private:
                 continue;
             const std::string text = to_text(env_, value);
             for (std::size_t node = 0; node < content.facts.size(); ++node) {
-                std::string other = text;
-                for (const std::string& own : content.own_names[node])
-                    other = without_own_name(std::move(other), own);
+                const std::string other = without_own_names(text, content.own_names[node]);
                 if (other == text)
                     continue;
                 changes.push_back({holder, node, text, to_value(env_, other)});

@@ -1,17 +1,17 @@
 ; Finds what differs between nodes that should be alike: those with the same roles, the
 ; same architecture and the same subcluster. A rule says what is compared:
 ;
-;     (defrule kernel-parameters-differ
-;       "Kernel parameters aren't the same on all nodes of a role."
+;     (defrule pci-express-differs
+;       "Not all nodes of a role have the same generation of PCI Express."
 ;       =>
-;       (compare-lists (id "kernel-parameters-differ") PETTICK params values settings))
+;       (compare-values (id "pci-express-differs") TESKET version "PCI Express generation"))
 ;
 ; That makes a SIGN for each node that isn't like most others; where no value is more
 ; frequent than all others, none is. The catalogue has three texts for it:
 ;
-;     kernel-parameters-differ         gets "vm.swappiness is 10 (60 elsewhere)"
-;     kernel-parameters-differ-short   gets "vm.swappiness"
-;     kernel-parameters-differ-remedy
+;     pci-express-differs         gets "PCI Express generation is 3 (4 elsewhere)"
+;     pci-express-differs-short   gets "PCI Express generation"
+;     pci-express-differs-remedy
 ;
 ; The value `any` differs from no other. A node takes no part in what is compared from a provider
 ; that is unknown there: it has no such fact (failed_run.clp), or `any` for these values (add-told).
