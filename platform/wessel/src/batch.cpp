@@ -74,6 +74,11 @@ void run_and_compare(void* env, const std::string& command, const std::string& f
     std::string kind, name;
     std::istringstream(command.substr(1)) >> kind >> name;
     name.resize(std::min(name.find_first_of("()\";"), name.size()));
+    // Groups of nodes may have the changed rule without the shipped one.
+    if (kind == "undefrule" && name != "*" && !EnvFindDefrule(env, name.c_str())) {
+        (*sources_of(env))[kind + " " + name] = file;
+        return;
+    }
     const std::string old = text_of(env, kind, name);
     run_command(env, command);
     const std::string text = text_of(env, kind, name);

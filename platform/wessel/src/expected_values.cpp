@@ -5,6 +5,7 @@
 #include "wessel/clips.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <set>
 
 #include "clips_api.h"
@@ -14,6 +15,13 @@ namespace gorv::analysis {
 namespace {
 
 const std::string prefix = "expected-", without_condition = "default";
+
+// Whether a slot has the value that the configuration writes: 2.5 may stand there as 2.50.
+bool holds(const DataPt& slot, const std::string& value) {
+    const double number = to_number(slot);
+    return str::in_vect(to_texts(slot), value) ||
+           (number != 0 && number == std::strtod(value.c_str(), nullptr));
+}
 
 } // namespace
 
@@ -43,7 +51,7 @@ void ExpectedValues::look_at_facts(void* clips_env, FailedChecks& failed) {
                 }
                 for (const auto& [wanted, value] : values) {
                     const auto takes_it = [&](void* fact) {
-                        return to_text(read_slot(clips_env, fact, slot)) != "nil" &&
+                        return holds(read_slot(clips_env, fact, slot), value) &&
                                (is_general ||
                                 str::in_vect(to_texts(read_slot(clips_env, fact, condition)),
                                              wanted));

@@ -80,13 +80,20 @@ std::map<std::string, Nodes> nodes_for(const provider_config& provider, const Gr
 }
 
 // Their results were lost, or were never collected. Which nodes take part in a run across several
-// isn't certain, so one result will do for a subcluster.
+// isn't certain, so one result will do for a subcluster, unless each node begins one.
 std::set<std::string> nodes_without_result(const provider_config& provider, const Group& group) {
-    const std::set<std::string> present = entry_of(group.members, provider.baseinfo.provider_name);
+    const std::string& name = provider.baseinfo.provider_name;
+    const bool each_has_one = provider.min_nodes < 2 || is_started_by_each_node(provider);
+    std::set<std::string> present;
+    if (is_started_by_each_node(provider))
+        for (const datastore::Row& row : group.rows_of(name))
+            present.insert(row.hostname);
+    else
+        present = entry_of(group.members, name);
     const auto has_result = [&](const Node* node) { return present.contains(node->name); };
     std::set<std::string> names;
     for (const auto& [subcluster, nodes] : nodes_for(provider, group))
-        if (provider.min_nodes < 2 || std::ranges::none_of(nodes, has_result))
+        if (each_has_one || std::ranges::none_of(nodes, has_result))
             for (const Node* node : nodes)
                 if (!has_result(node) &&
                     (provider.target_arch == ARCH_ANY || node->architecture == "x86_64"))
@@ -94,10 +101,14 @@ std::set<std::string> nodes_without_result(const provider_config& provider, cons
     return names;
 }
 
-// The nodes without any result, but for those that every provider passes over on purpose.
+// The nodes without any result, but for those that every provider passes over on purpose. A group
+// may have nothing to judge, where others have all that its definition includes.
 std::set<std::string> silent_nodes(const Group& group) {
-    std::set<std::string> names =
-        group.providers.empty() ? group.node_names() : std::set<std::string>();
+    std::set<std::string> names;
+    if (group.providers.empty() && std::ranges::any_of(group.fwds, [](const auto& fwd) {
+            return !fwd->AnalyzerExtension.empty();
+        }))
+        names = group.node_names();
     for (const auto& [name, provider] : group.providers)
         for (const auto& [subcluster, nodes] : nodes_for(*provider, group))
             for (const Node* node : nodes)

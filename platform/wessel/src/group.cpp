@@ -55,6 +55,17 @@ std::vector<std::shared_ptr<Node>> copy_nodes(const Nodes& originals) {
     return nodes;
 }
 
+// What isn't known of a node is no difference: it takes what all others have.
+void complete_architectures(const std::unordered_map<std::string, Node*>& nodes) {
+    std::set<std::string> known;
+    for (const auto& [name, node] : nodes)
+        known.insert(node->architecture);
+    known.erase("");
+    if (known.size() == 1)
+        for (const auto& [name, node] : nodes)
+            node->architecture = *known.begin();
+}
+
 // Takes it from the line "machine: x86_64", if there is one.
 void read_architecture(const std::string& uname, std::string& architecture) {
     static const std::string label = "machine: ";
@@ -91,6 +102,7 @@ void Group::take_rows(std::vector<datastore::Row> stored, const Config& config) 
             row.provider == "uname" && node != known.end())
             read_architecture(row.stdout, node->second->architecture);
     }
+    complete_architectures(known);
     // What no definition has is wanted by the configuration, for all nodes.
     const auto is_of_others = [&](const std::string& provider) {
         const ProviderConfigs& all = config.common_opts.m_provider_configs;
@@ -103,7 +115,9 @@ void Group::take_rows(std::vector<datastore::Row> stored, const Config& config) 
     for (datastore::Row& row : stored) {
         const std::set<std::string> nodes = nodes_of(row);
         // What a node reaches with another tells of both: all pairs together show who is slow.
-        if ((nodes.empty() && !is_pair(row, config)) || is_of_others(row.provider))
+        // Where MPI doesn't run on a node alone, it doesn't across nodes either.
+        const bool is_wanted = !nodes.empty() || is_pair(row, config) || row.provider == "quarrant";
+        if (!is_wanted || is_of_others(row.provider))
             continue;
         const bool is_own = is_valid(cluster.find(row.hostname));
         members[row.provider].insert(nodes.begin(), nodes.end());

@@ -119,6 +119,14 @@ std::string make_instance(void* env, const std::string& class_name, const SlotVa
     return "";
 }
 
+void make_fact(void* env, const std::string& class_name,
+               const std::vector<std::pair<std::string, DataPt>>& values, const std::string& name) {
+    SlotValues slots;
+    for (const auto& [slot, value] : values)
+        slots.emplace_back(slot, &value);
+    make_instance(env, class_name, slots, {}, name);
+}
+
 void send_fact(void* env, const std::string& class_name, const SlotValues& slots,
                const Acceptable& acceptable) {
     if (const std::string reason = make_instance(env, class_name, slots, acceptable);

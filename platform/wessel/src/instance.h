@@ -24,6 +24,11 @@ using Acceptable = std::function<bool(const std::string& slot, const DataPt& val
 std::string make_instance(void* env, const std::string& class_name, const SlotValues& slots,
                           const Acceptable& acceptable = {}, const std::string& name = "");
 
+// The same with values that are made for it.
+void make_fact(void* env, const std::string& class_name,
+               const std::vector<std::pair<std::string, DataPt>>& values,
+               const std::string& name = "");
+
 // The same for a plug-in, which fails then: throws std::runtime_error.
 void send_fact(void* env, const std::string& class_name, const SlotValues& slots,
                const Acceptable& acceptable = {});

@@ -11,7 +11,8 @@ namespace gorv::analysis {
 
 namespace {
 
-const std::string stand_in = "$HOSTNAME";
+// No value has it: the words "$HOSTNAME" may stand in a file where nothing expands them.
+const std::string stand_in = "\1";
 
 } // namespace
 
@@ -42,8 +43,10 @@ bool is_identity(const std::string& text) {
            (text.size() >= 32 && text.find_first_not_of("0123456789ABCDEFabcdef-") == text.npos);
 }
 
-std::string shown(const std::string& text, const std::string& other) {
+std::string shown(std::string text, std::string other) {
     constexpr std::size_t longest = 100, context = 30;
+    for (std::string* one : {&text, &other})
+        *one = str::replace(*one, stand_in, "$HOSTNAME");
     if (text.size() <= longest)
         return text.empty() ? "missing" : text;
     const std::size_t common = std::ranges::mismatch(text, other).in1 - text.begin();

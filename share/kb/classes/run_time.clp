@@ -1,9 +1,12 @@
-; When nodes ran something together: in which collection, and in which round of the provider. Its
-; name holds the number of the row's database, and the row's id: [run/1/7].
+; When nodes ran something together. All results that the same nodes told in the same collection have
+; the same run, a number that rises with time; a provider may have run several rounds there. Its name
+; holds the number of the row's database, and the row's id: [run/1/7].
 (defclass RUN_TIME
   (is-a USER)
-  (slot collection)
-  (slot round))
+  (slot collection (default 0)) ; when it began
+  (slot run)
+  (slot round)
+  (slot has-changed (default FALSE))) ; a node was taken out since, or checked again without the others
 
 (defclass DATABASE
   (is-a USER)
@@ -18,7 +21,18 @@
                     ?database:number)
              / (nth$ 1 (send ?fact get-row-id)))))
 
-; The collection in which nodes told it together, or 0.
-(deffunction collection-of (?fact)
+; What nodes told together has the same number, which is 0 for what each told alone.
+(deffunction run-of (?fact)
   (bind ?time (time-of-run ?fact))
-  (if (instance-existp ?time) then (send ?time get-collection) else 0))
+  (if (instance-existp ?time) then (send ?time get-run) else 0))
+
+; One node is enough to make a run fail. Where that one may have been mended or taken out since,
+; nobody knows whether the others can run together: then this says so in place of a finding.
+(deffunction is-of-former-nodes (?fact ?provider)
+  (bind ?time (time-of-run ?fact))
+  (if (and (instance-existp ?time) (send ?time get-has-changed))
+    then
+      (make-instance of UNTOLD_RUN
+        (provider ?provider) (reason "its nodes have changed since, so run it again")
+        (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db)))
+      TRUE))

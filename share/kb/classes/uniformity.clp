@@ -175,7 +175,7 @@
 ; A run across nodes tells only of those that it had: what it says is compared within it.
 (deffunction kind-of-told (?fact)
   (sym-cat (kind-of ?fact)
-           (if (slot-existp (class ?fact) row-id inherit) then (collection-of ?fact) else 0)))
+           (if (slot-existp (class ?fact) row-id inherit) then (run-of ?fact) else 0)))
 
 (deffunction compare-collected (?id $?options)
   (do-for-all-instances ((?node NODE))

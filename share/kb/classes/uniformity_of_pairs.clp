@@ -13,9 +13,10 @@
   (multislot row-id)
   (multislot row-db)
   (multislot figures)
-  (multislot good)       ; the abilities in which it is as fast as others
+  (slot is-good (default FALSE)) ; as fast as others in something
   (multislot bad)        ; those in which it is known to be slow
   (multislot shortfalls)
+  (slot collection (default 0)) ; the last one that it ran in
   (slot kind)            ; the last one that it was ranked in
   (slot best (default FALSE))) ; its best figure there
 
@@ -41,6 +42,7 @@
   (pattern-match non-reactive)
   (slot run)
   (slot pairing)
+  (slot collection)
   (slot round)
   (slot kind)
   (slot benchmark)
@@ -49,7 +51,7 @@
   (slot speed)
   (slot pace)
   (slot slowest) ; the speed of the pair's slowest run, if this is its best
-  (slot better)) ; a figure that shows it to be slow
+  (slot better)) ; a figure that shows it to be slow, FALSE if it is known to be well
 
 (deffunction is-after (?a ?b) (> (str-compare ?a ?b) 0))
 
@@ -86,11 +88,13 @@
   (send ?kind put-benchmark ?measure)
   (send ?kind put-ends ?ends)
   (bind ?time (time-of-run ?run))
-  (bind ?round (get-instance ROUND ?ability
-                             (if (instance-existp ?time) then (send ?time get-round) else ?run)))
+  (bind ?is-timed (instance-existp ?time))
+  (bind ?round (get-instance ROUND ?ability (if ?is-timed then (send ?time get-round) else ?run)))
+  (bind ?collection (if ?is-timed then (send ?time get-collection) else 0))
+  (send ?pairing put-collection (max ?collection (send ?pairing get-collection)))
   (slot-insert$ ?pairing figures 1
     (make-instance of FIGURE
-      (run ?run) (pairing ?pairing) (round ?round) (kind ?kind)
+      (run ?run) (pairing ?pairing) (collection ?collection) (round ?round) (kind ?kind)
       (benchmark ?benchmark) (ability ?ability) (value ?value)
       (speed (if (not ?value) then 0 else (if (eq ?ability latency) then (/ 1 ?value) else ?value))))))
 
@@ -178,14 +182,16 @@
     (if (> (send ?other get-slowest) ?speed) then (return ?other)))
   FALSE)
 
-; A figure that shows this one to be slow, else FALSE. Several slow nodes spoil the usual figure too:
-; then the best tells, with a margin that a lucky pair doesn't reach.
+; A figure that shows this one to be slow, else FALSE. Of few pairs, two slow nodes spoil the usual
+; figure too: then the best tells, with a margin that a lucky pair doesn't reach. Among more pairs one
+; may be far better than all others, as virtual nodes of the same host are.
 (deffunction find-measure (?figure $?measures)
   (progn$ (?measure ?measures)
     (bind ?best (send ?measure get-best))
     (bind ?better (find-better ?figure (share-of-usual ?figure)
                                (subseq$ ?best (send ?measure get-usual) (length$ ?best))))
-    (if (not ?better) then (bind ?better (find-better ?figure (share-of-best ?figure) ?best)))
+    (if (and (not ?better) (<= (length$ ?best) 5))
+      then (bind ?better (find-better ?figure (share-of-best ?figure) ?best)))
     (if ?better then (return ?better)))
   FALSE)
 
@@ -247,12 +253,21 @@
     (reason "all alike pairs were slow while it ran, so run it again")
     (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db))))
 
+; Whether the pair was well in another benchmark, then or later.
+(deffunction is-well-elsewhere (?figure)
+  (progn$ (?other (send (send ?figure get-pairing) get-figures))
+    (if (and (eq (send ?other get-better) FALSE)
+             (eq (send ?other get-ability) (send ?figure get-ability))
+             (>= (send ?other get-collection) (send ?figure get-collection)))
+      then (return TRUE)))
+  FALSE)
+
 ; Notes which pairs are slow, unless another benchmark shows that they were only busy. Returns the
 ; figures that a busy network may explain.
 (deffunction add-shortfalls ($?slow)
   (bind ?unknown (create$))
   (progn$ (?figure ?slow)
-    (if (not (member$ (send ?figure get-ability) (send (send ?figure get-pairing) get-good)))
+    (if (not (is-well-elsewhere ?figure))
       then (if (may-be-busy ?figure) then (bind ?unknown ?unknown ?figure) else (add-shortfall ?figure))))
   ?unknown)
 
@@ -269,7 +284,7 @@
       (send ?figure put-better ?better)
       (if ?better
         then (bind ?slow ?slow ?figure)
-        else (slot-insert$ (send ?figure get-pairing) good 1 (send ?figure get-ability)))))
+        else (send (send ?figure get-pairing) put-is-good TRUE))))
   (while (< (length$ (bind ?unknown (add-shortfalls ?slow))) (length$ ?slow))
     (bind ?slow ?unknown)) ; a pair that is now known to be slow may settle another
   (progn$ (?figure ?slow) (add-unknown ?figure))
@@ -308,12 +323,23 @@
           (report-pairing ?id ?pairing ?node ?peer ?node))))
   ?blamed)
 
+; The nodes of a fast pairing, but for those that were slow in a later collection.
+(deffunction still-fast (?pairing ?slow)
+  (bind ?nodes (send ?pairing get-node_id))
+  (progn$ (?other ?slow)
+    (if (> (send ?other get-collection) (send ?pairing get-collection))
+      then
+        (progn$ (?node (send ?other get-node_id))
+          (if (member$ ?node ?nodes) then (bind ?nodes (delete-member$ ?nodes ?node))))))
+  ?nodes)
+
 ; A node that is to blame explains its pairings, and among the others the next may show. Slow
 ; pairings without such a node are findings of their own.
 (deffunction report-slow-pairings (?node-id ?pair-id)
   (bind ?fast (create$))
+  (bind ?slow (find-all-instances ((?pairing PAIRING)) (> (length$ ?pairing:shortfalls) 0)))
   (do-for-all-instances ((?pairing PAIRING)) (= (length$ ?pairing:shortfalls) 0)
-    (if (> (length$ ?pairing:good) 0) then (bind ?fast ?fast ?pairing:node_id))
+    (if ?pairing:is-good then (bind ?fast ?fast (still-fast ?pairing ?slow)))
     (unmake-instance ?pairing))
   (while (> (length$ (bind ?blamed (blame-nodes ?node-id (find-all-instances ((?slow PAIRING)) TRUE)
                                                 ?fast)))

@@ -6,10 +6,12 @@
   =>
   (bind ?benchmark (lowcase (class ?run)))
   (bind ?is-missing (is-without-program ?run ?benchmark))
-  (make-instance of SIGN
-    (id "benchmark-without-result")
-    (node_id ?node) (row-id ?row) (row-db ?db)
-    (message-args ?benchmark (if ?is-missing then "Its program is missing." else ?error))
-    (short-message-id "benchmark-without-result-short")
-    (short-message-args ?benchmark (if ?is-missing then ": its program is missing" else ""))
-    (remedy-id "benchmark-without-result-remedy")))
+  (if (not (is-of-former-nodes ?run ?benchmark))
+    then
+      (make-instance of SIGN
+        (id "benchmark-without-result")
+        (node_id ?node) (row-id ?row) (row-db ?db)
+        (message-args ?benchmark (if ?is-missing then "Its program is missing." else ?error))
+        (short-message-id "benchmark-without-result-short")
+        (short-message-args ?benchmark (if ?is-missing then ": its program is missing" else ""))
+        (remedy-id "benchmark-without-result-remedy"))))

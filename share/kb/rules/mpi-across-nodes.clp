@@ -12,7 +12,8 @@
   (do-for-all-instances ((?run PENNICK))
     (and (or (neq ?run:stderr "") (eq ?run:status FAIL))
          (is-known ?run pennick) ; else it is of an earlier collection
-         (not (member$ (list-key ?run:row-id ?run:row-db) ?explained)))
+         (not (member$ (list-key ?run:row-id ?run:row-db) ?explained))
+         (not (is-of-former-nodes ?run pennick)))
     (make-instance of SIGN
       (id "mpi-across-nodes")
       (severity 75)

@@ -9,12 +9,12 @@
     (if (neq ?row (create$ ?peer:row-id ?peer:row-db)) ; its peers follow each other
       then
         (bind ?row (create$ ?peer:row-id ?peer:row-db))
-        (bind ?time (collection-of ?peer))
-        (bind ?view (view-of ?node ?time))
+        (bind ?run (run-of ?peer))
+        (bind ?view (view-of ?node ?run))
         (if (not (instance-existp ?view))
           then
             (make-instance ?view of VIEW
-              (viewer ?node) (node_id ?node) (timestamp ?time) (facts ?view)
+              (viewer ?node) (node_id ?node) (run ?run) (facts ?view)
               (row-id ?peer:row-id) (row-db ?peer:row-db)))
         (bind ?view (instance-address ?view)))
     (bind ?name (nth$ 1 ?peer:node_id))

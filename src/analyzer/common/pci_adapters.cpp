@@ -33,7 +33,10 @@ bool is_adapter(std::string_view device, const AdapterKind& kind) {
 Record describe(std::string_view device, const AdapterKind& kind) {
     const Name name = find_name(device, "Device:\t").value_or(Name());
     const Name vendor = find_name(device, "Vendor:\t").value_or(Name());
-    Record record{{"slot", word_after(device, "Slot:\t").value_or("")},
+    std::string slot = word_after(device, "Slot:\t").value_or("");
+    if (slot.starts_with("0000:")) // the first domain is told only where there are others
+        slot.erase(0, 5);
+    Record record{{"slot", slot},
                   {"device", quoted(name.text)},
                   {"device_id", name.id},
                   {"vendor", quoted(vendor.text)},

@@ -1,5 +1,6 @@
 // An MPI program on a single node: provider "quarrant" (the path of the MPI library, a line
-// of asterisks, then one greeting a rank) to class QUARRANT.
+// of asterisks, then one greeting a rank) to class QUARRANT. Also on nodes outside the group, as
+// one of them may be what a run across nodes has failed at.
 #include "common/makers.h"
 #include "common/plugin.h"
 #include "mpi/startup.h"
@@ -14,7 +15,8 @@ public:
 
     bool parse() override {
         const std::string separator = std::string(40, '*') + '\n';
-        for (const Row& row : rows("quarrant")) {
+        for (const Row* run : runs("quarrant")) {
+            const Row& row = *run;
             std::string_view path, output;
             if (const std::size_t end = row.stdout.find(separator); end != std::string::npos) {
                 output = row.stdout;

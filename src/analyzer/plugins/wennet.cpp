@@ -176,6 +176,8 @@ private:
             return "unwanted";
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
+        if (unit.sub == "exited" && lasting_.contains(unit.name))
+            return "inactive"; // the daemon of an old script, which stays active without it
         if (unit.active == "active" || unit.is_repeated())
             return is_named_after(unit.name, *services.node) ? "any" : "active";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit)

@@ -45,11 +45,12 @@ protected:
         config.a_opts.data_age_threshold = 7 * 86400;
     }
 
-    void add_node(const std::string& name, const std::string& subcluster = DEFAULT_CLUSTER) {
+    void add_node(const std::string& name, const std::string& subcluster = DEFAULT_CLUSTER,
+                  const std::string& role = ROLE_COMPUTE) {
         Node node;
         node.name = name;
         node.subcluster = subcluster;
-        node.roles = {ROLE_COMPUTE};
+        node.roles = {role};
         group->insert_node_instance(node);
     }
 
@@ -344,6 +345,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         std::map<std::string, std::string> wrong = {}; // which peer a node sees elsewhere
         std::string subnet = "10.0.0.", other_subnet = "10.9.9."; // empty: sees nothing
         std::string stuck = {};                                   // a node that ran out of time
+        bool is_at_once = false;                                  // with the run before
     };
     const Run well{"n1 n2 n3 n4 n5 n6"};
     const Run n3_is_wrong{"n1 n2 n3 n4", {{"n3", "n1"}}};
@@ -356,6 +358,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         std::vector<std::string> blamed;
     } cases[] = {
         {{{"n1 n2"}, {"n3 n4 n5 n6"}}, {}}, // nobody was asked for nodes of the other run
+        {{{"n1 n2"}, {"n3 n4 n5", {}, "10.0.0.", "10.9.9.", {}, true}}, {}},
         {{well, n3_is_wrong}, {"n3"}},
         {{n3_is_wrong, well}, {}},
         // Those that were tested again still have a vote in the run before.
@@ -372,6 +375,11 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{n3_is_blind}, {"n3"}},
         {{n3_is_blind, {"n1 n3", {{"n3", "n1"}}, "10.0.0.", ""}}, {"n3"}},
         {{n3_is_blind, {"n1 n3"}}, {}},
+        // Of two alike nodes the others of the run tell which is right; both may see another
+        // network.
+        {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}}}}, {"s1"}},
+        {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}}, "10.0.0.", ""}}, {"s1"}},
+        {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}, {"s2", "n2"}}}}, {}},
         // What one node can't tell is unknown of that node alone.
         {{n3_is_stuck}, {"n3"}},
         {{n3_is_stuck, {"n1 n2"}}, {"n3"}},
@@ -379,6 +387,8 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     };
     for (const char* name : {"n1", "n2", "n3", "n4", "n5", "n6", "n7", "n8"})
         add_node(name);
+    for (const char* name : {"s1", "s2"})
+        add_node(name, DEFAULT_CLUSTER, ROLE_STORAGE);
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/peer-address-differs.clp";
     fwd->AnalyzerExtension = {{"lindle", GORV_PLUGIN_DIR}};
     fwd->kb_mods = {rule};
@@ -393,7 +403,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     for (const auto& test : cases) {
         time += 20 * day; // what the case before has stored is too old then
         for (const Run& run : test.runs) {
-            datastore::DataStoreParseUtility::set_unique_timestamp(++time);
+            datastore::DataStoreParseUtility::set_unique_timestamp(time += !run.is_at_once);
             const std::vector<std::string> nodes = str::split(run.nodes, ' ');
             for (const std::string& node : nodes) {
                 datastore::Row row;
@@ -608,6 +618,7 @@ TEST_F(AnalysisTest, ARuleThatIsLostIsNoPass) {
         {rule("a"), rule("b"), "second.clp takes the place of another one", {"b node1", failure}},
         {rule("a"), rule("a"), "", {"a node1"}}, // a copy
         {rule("a"), "(undefrule same)\n" + rule("b"), "", {"b node1"}},
+        {rule("a"), "(undefrule other)\n", "", {"a node1"}}, // which another group has
         {rule("a"), "(deffunction one () 1)\n", "", {"a node1"}},
         {rule("a"),
          "(deffunction largest ($?values) 1)\n",
@@ -673,6 +684,18 @@ TEST_F(AnalysisTest, ABenchmarkWithoutAResultIsNoPass) {
     EXPECT_THAT(nodes(found.analysis_outputs),
                 UnorderedElementsAre("slower-than-others slow", "benchmark-without-result old",
                                      "benchmark-without-result without"));
+}
+
+TEST_F(AnalysisTest, ANodeOfUnknownArchitectureIsComparedWithTheOthers) {
+    for (const std::string name : {"n1", "n2", "n3"}) {
+        add_node(name);
+        store(1000, name, "fesker", name == "n3" ? low : high);
+        if (name != "n3")
+            store(1000, name, "uname", "machine: x86_64\n");
+    }
+    fwd->kb_mods = {GORV_SOURCE_DIR "/share/kb/rules/memlock-differs.clp"};
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs), ElementsAre("memlock-differs n3"));
 }
 
 TEST_F(AnalysisTest, ExpectedValuesAreJudgedOrTold) {

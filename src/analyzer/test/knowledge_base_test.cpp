@@ -312,6 +312,7 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         {"x.service", up, down, "", "", {}},              // D-Bus has started it
         {"x.service", "loaded active exited", down, "wanted", "skipped", {}},
         {"x.service", up, down, "wanted", "skipped", {missing}}, // its settings aren't there
+        {"x.service", up, "loaded active exited", "wanted", "wanted", {missing}}, // an old script's
         {"x.service", up, down + " X\nx.socket loaded active listening", "wanted", "wanted", {}},
         {"x.service", up, "loaded activating start", "wanted", "wanted", {}},
         {"x.service",
@@ -745,8 +746,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Ring{{10, 10, 10, 100, 100}, {"(b)", "(c)"}},
                     Ring{{10, 10, 10, 100}, {"(b)", "(c)"}},
                     Ring{{10, 10, 10, 10, 100}, {"(b)", "(d)"}},
-                    Ring{{10, 10, 10, 10, 10, 10, 100, 100}, {"(b)", "(d)", "(f)"}},
-                    Ring{{10, 10, 10, 10, 10, 10, 10, 10, 100}, {"(b)", "(d)", "(f)", "(h)"}},
+                    Ring{{10, 10, 10, 10, 10, 10, 100, 1, 10}, {"(h i)"}}, // g and h share a host
+                    Ring{{10, 10, 10, 10, 10, 10, 10, 10, 100}, {}},
                     Ring{{300, 100, 90, 67, 100, 100, 70, 100, 100, 80, 100, 100}, {}},
                     Ring{{10, 100, 100, 10}, {}, "storage"},
                     Ring{{10, 10, 100, 100, 100, 100}, {"(b)"}, "compute", 3},

@@ -115,13 +115,13 @@ int run_stages(const std::shared_ptr<Config>& run, int argc, char** argv,
                              << ", which this run reads. Choose another name for the log.";
         return 1;
     }
-    if (only_reports)
-        return report_last_analysis(*run);
     if (const std::string file = postprocessor::unwritable_file(*run);
         stages[Config::POSTPROCESSOR] && !file.empty()) {
         ErrorLog(log::ERROR) << "Error opening output file " << file;
         return 1;
     }
+    if (only_reports)
+        return report_last_analysis(*run);
     if (stages[Config::ANALYZE])
         postprocessor::check_messages(*run);
     run->judged = nullptr;

@@ -199,7 +199,9 @@ int write_rule_files(Config& config) {
     if (rules.ruleVector.empty())
         return 0;
     const std::string directory = rules_directory(config);
-    if (!fs::try_makedirs(directory)) {
+    std::error_code error; // all who use the installation read them
+    std::filesystem::create_directories(directory, error);
+    if (error) {
         ErrorLog(log::ERROR) << "Unable to write rules to " << directory << ".";
         return 1;
     }

@@ -165,9 +165,11 @@ int open_guarded(const std::string& path, int flags, mode_t mode) {
         if (S_ISFIFO(status.st_mode)) // its reader may leave between this opening and the caller's
             return fcntl(entry, F_DUPFD_CLOEXEC, 0);
         // Without O_CREAT, for which the kernel refuses others' files in sticky folders, also those
-        // of the user behind sudo and of a group.
+        // of the user behind sudo and of a group. A device may wait for ever. A file only does
+        // until a file server has taken it back from a client, and would be refused otherwise.
+        const int patience = S_ISREG(status.st_mode) ? 0 : O_NONBLOCK;
         if (!S_ISLNK(status.st_mode))
-            return open(descriptor_path(entry).c_str(), (flags & ~O_CREAT) | O_NONBLOCK);
+            return open(descriptor_path(entry).c_str(), (flags & ~O_CREAT) | patience);
         if (system.f_type == PROC_SUPER_MAGIC) // as /dev/fd/3, whose target may have no name
             return open(name.c_str(), flags, mode);
         char target[PATH_MAX + 1] = {};

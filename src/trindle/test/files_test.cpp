@@ -107,6 +107,21 @@ TEST(Files, DirectoriesAreMadeWithTheirParents) {
                 testing::ExitedWithCode(0), "path exists but is not accessible for writing: /\n");
 }
 
+// A file server takes a file back from the client that has read it last.
+TEST(Files, AFileThatOthersHoldIsWaitedFor) {
+    TemporaryDirectory directory;
+    static int holder;
+    write(directory / "file", "x");
+    holder = open((directory / "file").c_str(), O_RDONLY);
+    const auto before = signal(SIGIO, [](int) { fcntl(holder, F_SETLEASE, F_UNLCK); });
+    ASSERT_EQ(fcntl(holder, F_SETLEASE, F_RDLCK), 0);
+    const int opened = open_guarded(directory / "file", O_RDWR | O_CREAT);
+    EXPECT_GE(opened, 0) << strerror(errno);
+    close(opened);
+    close(holder);
+    signal(SIGIO, before);
+}
+
 // Whoever may write a folder can put a file there for others to fill, or a hard link to theirs.
 TEST(Files, ResultsGoIntoNoFileThatAStrangerMayHavePutThere) {
     if (geteuid() != 0)

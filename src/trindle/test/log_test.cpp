@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <iostream>
 
 using namespace gorv::log;
 using testing::internal::CaptureStderr;
@@ -41,6 +42,16 @@ TEST(ErrorLog, StaysReadableWhateverItQuotes) {
     CaptureStderr();
     ErrorLog(ERROR) << "n\u00f6de\t\x1B[2J \x9B[2J \xC2\x9B[2J \u202E\r\n  \u2192";
     EXPECT_EQ(GetCapturedStderr(), "n\u00f6de\t?[2J ?[2J ?[2J ??\n  \u2192\n");
+}
+
+TEST(OutputLog, AFileBehindStandardOutputKeepsWhatItHolds) {
+    CaptureStdout();
+    std::cout << "first" << std::flush;
+    EXPECT_TRUE(OutputLog::set_out_streams("/dev/stdout", fresh));
+    OutputLog() << " second";
+    OutputLog::set_out_streams("", fresh);
+    std::cout << " last" << std::flush;
+    EXPECT_EQ(GetCapturedStdout(), "first second last");
 }
 
 TEST(OutputLog, OneStreamAtATime) {

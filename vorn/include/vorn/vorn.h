@@ -26,7 +26,8 @@ extern "C" {
  *
  * Without byte dot products (VNNI), a processor with SSE4.2 or later clamps each sum of two
  * neighbouring 8-bit products to 16 bits: 127 * 255 + 127 * 255 gives 32767. That can't happen
- * while B stays at or below 128, or A within -64 to 64.
+ * while B stays at or below 128, or A within -64 to 64. So does a product with a single row or
+ * column under VORN_ENABLE_INSTRUCTIONS=AVX2_E1.
  *
  * A tall product with ao or bo takes up to 400 KB of each thread's stack, every other 60 KB. */
 void GEMM_S8U8S32(const char* transa, const char* transb, const char* offsetc, const int* m,

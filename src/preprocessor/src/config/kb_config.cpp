@@ -73,6 +73,7 @@ bool read_slots(const xmlNode* record_class, const std::string& path,
 } // namespace
 
 int ConfigParser::parse_kb_config(Config& config, const std::string& schema) {
+    std::set<std::string> classes;
     for (const std::string& path : config.a_opts.kb_configs) {
         ErrorLog(log::DEBUG) << "Kb config file: " << path;
         const xml::File file(path, schema);
@@ -80,7 +81,6 @@ int ConfigParser::parse_kb_config(Config& config, const std::string& schema) {
             ErrorLog(log::ERROR) << "Failed to open and validate xml " << path;
             return 1;
         }
-        std::set<std::string> classes;
         for (const xmlNode* element : xml::elements(file.root())) {
             Solution solution;
             solution.name = xml::char_to_str(element->name);
