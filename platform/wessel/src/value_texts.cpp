@@ -11,7 +11,7 @@ namespace gorv::analysis {
 
 namespace {
 
-// No value has it: the words "$HOSTNAME" may stand in a file where nothing expands them.
+// No value has it. The words "$HOSTNAME" may stand in a file where nothing expands them.
 const std::string stand_in = "\1";
 
 } // namespace
@@ -46,7 +46,7 @@ bool is_identity(const std::string& text) {
 std::string shown(std::string text, std::string other) {
     constexpr std::size_t longest = 100, context = 30;
     for (std::string* one : {&text, &other})
-        *one = str::replace(*one, stand_in, "$HOSTNAME");
+        *one = str::replace(*one, stand_in, "<its name>");
     if (text.size() <= longest)
         return text.empty() ? "missing" : text;
     const std::size_t common = std::ranges::mismatch(text, other).in1 - text.begin();

@@ -22,7 +22,7 @@ bool can_be(std::string_view text, std::string_view other, const OwnNames& own_n
 // Whether it is an address or an id such as that of a machine: two nodes have different ones.
 bool is_identity(const std::string& text);
 
-// As it stands in a message beside another: "/scratch/$HOSTNAME". Nothing is missing, and a long
+// As it stands in a message beside another: "/scratch/<its name>". Nothing is missing, and a long
 // text is cut to the place where the two begin to differ.
 std::string shown(std::string text, std::string other);
 

@@ -31,6 +31,12 @@
     (if (member$ ?one ?others) then (return TRUE)))
   FALSE)
 
+; For rules on facts that outlast that, as generated ones may be. The runs are known only when rules
+; act.
+(deffunction has-failed (?fact)
+  (bind ?keys (row-keys (send ?fact get-row-id) (send ?fact get-row-db)))
+  (any-instancep ((?run FAILED_RUN)) (share-a-member (row-keys ?run:row-id ?run:row-db) ?keys)))
+
 ; It comes before all other rules. As a pattern the facts would cost time also where nothing failed.
 (defrule forget-failed-runs
   (declare (salience 10000))

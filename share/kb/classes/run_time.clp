@@ -27,12 +27,29 @@
   (if (instance-existp ?time) then (send ?time get-run) else 0))
 
 ; One node is enough to make a run fail. Where that one may have been mended or taken out since,
-; nobody knows whether the others can run together: then this says so in place of a finding.
-(deffunction is-of-former-nodes (?fact ?provider)
+; nobody knows whether the others can run together: then this says so, and returns TRUE.
+(deffunction leave-changed-run (?fact ?provider)
   (bind ?time (time-of-run ?fact))
   (if (and (instance-existp ?time) (send ?time get-has-changed))
     then
       (make-instance of UNTOLD_RUN
-        (provider ?provider) (reason "its nodes have changed since, so run it again")
+        (provider ?provider) (reason "it failed with other nodes or before a repair, so run it again")
         (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db)))
       TRUE))
+
+; Of the MPI runs across nodes in which something is wrong, those that no node explains which has the
+; same alone: that is what must be mended, and the others of its run aren't to blame. The facts of a
+; run come from one row.
+(deffunction unexplained-runs (?runs ?alone)
+  (bind ?nodes (create$))
+  (progn$ (?run ?alone) (bind ?nodes ?nodes (send ?run get-node_id)))
+  (bind ?explained (create$))
+  (progn$ (?run ?runs)
+    (if (share-a-member (send ?run get-node_id) ?nodes)
+      then (bind ?explained ?explained (list-key (send ?run get-row-id) (send ?run get-row-db)))))
+  (bind ?unexplained (create$))
+  (progn$ (?run ?runs)
+    (if (not (or (member$ (list-key (send ?run get-row-id) (send ?run get-row-db)) ?explained)
+                 (leave-changed-run ?run pennick)))
+      then (bind ?unexplained ?unexplained ?run)))
+  ?unexplained)

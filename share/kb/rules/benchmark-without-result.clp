@@ -6,7 +6,7 @@
   =>
   (bind ?benchmark (lowcase (class ?run)))
   (bind ?is-missing (is-without-program ?run ?benchmark))
-  (if (not (is-of-former-nodes ?run ?benchmark))
+  (if (not (leave-changed-run ?run ?benchmark))
     then
       (make-instance of SIGN
         (id "benchmark-without-result")

@@ -1,10 +1,16 @@
 (defrule mpi-job-hangs
   "The ranks of an MPI program reach each other, but the job doesn't end well."
-  (object (is-a NODE) (node_id ?node))
-  (exists (object (is-a MPI_JOB) (node_id ?node) (ends FALSE) (stderr "")))
   =>
-  (make-instance of SIGN
-    (id "mpi-job-hangs")
-    (severity 50)
-    (node_id ?node)
-    (remedy-id "mpi-job-hangs-remedy")))
+  (bind ?alone (find-all-instances ((?run QUARRANT)) (and (not ?run:ends) (eq ?run:stderr ""))))
+  (bind ?across (find-all-instances ((?run PENNICK)) (and (not ?run:ends) (eq ?run:stderr ""))))
+  (bind ?nodes (create$))
+  (progn$ (?run (create$ ?alone (unexplained-runs ?across ?alone)))
+    (bind ?node (nth$ 1 (send ?run get-node_id)))
+    (if (not (member$ ?node ?nodes))
+      then
+        (bind ?nodes ?nodes ?node)
+        (make-instance of SIGN
+          (id "mpi-job-hangs")
+          (severity 50)
+          (node_id ?node)
+          (remedy-id "mpi-job-hangs-remedy")))))

@@ -10,13 +10,13 @@ public:
 
     bool parse() override {
         static const Pattern address(R"(^(.*): ([0-9]*\.[0-9]*\.[0-9]*\.[0-9]*))");
-        for (const Row& row : rows("lindle"))
-            for (const std::string_view line : lines(row.stdout))
+        for (const Row* row : runs("lindle")) // nodes of other groups have a vote
+            for (const std::string_view line : lines(row->stdout))
                 if (const auto groups = match(line, address); !groups.empty())
-                    send("LINDLE", row,
+                    send("LINDLE", *row,
                          {{"node_id", name_of(std::string(trimmed(groups[1])))},
                           {"ip-address", quoted(groups[2])},
-                          {"perspective-node_id", row.hostname}});
+                          {"perspective-node_id", row->hostname}});
         return !rows("lindle").empty();
     }
 

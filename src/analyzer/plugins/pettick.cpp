@@ -75,8 +75,10 @@ constexpr std::string_view denylist_of_newer_kernels[] = {"fs.aio-nr",
                                                           "net.netfilter.nf_log.",
                                                           "net.sctp.sctp_mem",
                                                           "user.max_",
+                                                          "vm.admin_reserve_kbytes",
                                                           "vm.drop_caches",
-                                                          "vm.min_free_kbytes"};
+                                                          "vm.min_free_kbytes",
+                                                          "vm.user_reserve_kbytes"};
 
 bool check_denylist(const std::string& name) {
     const auto begins_name = [&](std::string_view prefix) { return name.starts_with(prefix); };

@@ -101,7 +101,12 @@ public:
                 }
         }
 
-        for (const auto& [name, services] : services_by_node) {
+        for (auto& [name, services] : services_by_node) {
+            for (const std::string& unit : wanted_) // a unit that isn't known there isn't listed
+                if (services.runs_plainly(unit) &&
+                    std::ranges::find(services.units, unit, &SystemCtlData::name) ==
+                        services.units.end())
+                    services.units.push_back({unit, "not-found", "inactive", "dead", ""});
             const auto column = [&units = services.units](std::string SystemCtlData::*field) {
                 return list(units,
                             [field](const SystemCtlData& unit) { return quoted(unit.*field); });
@@ -142,6 +147,15 @@ private:
                 return unit.name == socket && unit.active == "active";
             });
         }
+
+        // Versions of a package may run x@-.service, or x.service itself.
+        bool runs_plainly(const std::string& instance) const {
+            const std::string plain = instance.substr(0, instance.find('@')) + ".service";
+            return plain.size() < instance.size() &&
+                   std::ranges::any_of(units, [&](const SystemCtlData& unit) {
+                       return unit.name == plain && unit.sub == "running";
+                   });
+        }
     };
 
     // A folder that is mounted on demand is wanted too.
@@ -176,13 +190,20 @@ private:
             return "unwanted";
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
-        if (unit.sub == "exited" && lasting_.contains(unit.name))
-            return "inactive"; // the daemon of an old script, which stays active without it
+        if (services.is_told(unit, "emptied") && lasting_.contains(unit.name) &&
+            !is_of_many(unit.name))
+            return "inactive";
         if (unit.active == "active" || unit.is_repeated())
             return is_named_after(unit.name, *services.node) ? "any" : "active";
-        return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit)
+        return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit) ||
+                       services.runs_plainly(unit.name)
                    ? "any"
                    : "inactive";
+    }
+
+    // Scripts that start whatever a node wants: they run on while any of that does.
+    static bool is_of_many(const std::string& unit) {
+        return unit == "rc-local.service" || unit == "network.service";
     }
 
     // Such as tunnel@n1.service or scratch-n1.mount, which the others needn't have.

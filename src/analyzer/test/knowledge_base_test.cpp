@@ -312,7 +312,10 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         {"x.service", up, down, "", "", {}},              // D-Bus has started it
         {"x.service", "loaded active exited", down, "wanted", "skipped", {}},
         {"x.service", up, down, "wanted", "skipped", {missing}}, // its settings aren't there
-        {"x.service", up, "loaded active exited", "wanted", "wanted", {missing}}, // an old script's
+        {"x.service", up, "loaded active exited", "wanted", "wanted\nx.service emptied", {missing}},
+        {"x.service", up, "loaded active exited", "wanted", "wanted", {}},         // a task
+        {"x@-.service", up, down + " X\nx.service " + up, "wanted", "wanted", {}}, // another
+                                                                                   // version
         {"x.service", up, down + " X\nx.socket loaded active listening", "wanted", "wanted", {}},
         {"x.service", up, "loaded activating start", "wanted", "wanted", {}},
         {"x.service",
@@ -508,25 +511,25 @@ TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
     } cases[] = {
         {{"/cores/n1/%e", "/cores/n2/%e", "/cores/n3/%e", "/cores/n4/%e"}, {}},
         {{"/s/n1", "/s/n2", "/s/n3", "/tmp"},
-         {"(n4.rack)(\"x is /tmp (/s/$HOSTNAME elsewhere)\")"}},
+         {"(n4.rack)(\"x is /tmp (/s/<its name> elsewhere)\")"}},
         {{"/s/n1", "/s/n2", "/s/n3", "/s/n3"},
-         {"(n4.rack)(\"x is /s/n3 (/s/$HOSTNAME elsewhere)\")"}},
+         {"(n4.rack)(\"x is /s/n3 (/s/<its name> elsewhere)\")"}},
         {{"n1", "n1", "n1", "n1"}, {}},
         {{"n1", "n1", "n1", "n4"}, {"(n4.rack)(\"x is n4 (n1 elsewhere)\")"}},
         {{"n12", "n2", "n2", "n2"}, {"(n1.site)(\"x is n12 (n2 elsewhere)\")"}},
         {{"N1.site", "n2.site", "n3.site", "n4.rack"}, {}},
         {{"/s/host1", "/s/host2.org", "/s/host3", "/s/host4"}, // by their aliases
-         {"(n2.site)(\"x is /s/$HOSTNAME.org (/s/$HOSTNAME elsewhere)\")"}},
+         {"(n2.site)(\"x is /s/<its name>.org (/s/<its name> elsewhere)\")"}},
         {{"/s/host1", "/s/host2", "/s/host3", "/s/host3"},
-         {"(n4.rack)(\"x is /s/host3 (/s/$HOSTNAME elsewhere)\")"}},
+         {"(n4.rack)(\"x is /s/host3 (/s/<its name> elsewhere)\")"}},
         // A name that is also a word of the value: n1 serves all, or a node has such an alias.
         {{"n1:/home,n1", "n1:/home,n2", "n1:/home,n3", "n1:/home,n4"}, {}},
         {{"n1:/home,n1", "n1:/home,n2", "n2:/home,n3", "n1:/home,n4"},
-         {"(n3.site)(\"x is n2:/home,$HOSTNAME (n1:/home,$HOSTNAME elsewhere)\")"}},
+         {"(n3.site)(\"x is n2:/home,<its name> (n1:/home,<its name> elsewhere)\")"}},
         {{"host1/n1/host1", "host1/n2/host1", "host1/n3/host1", "host1/n3/host1"},
-         {"(n4.rack)(\"x is host1/n3/host1 (host1/$HOSTNAME/host1 elsewhere)\")"}},
+         {"(n4.rack)(\"x is host1/n3/host1 (host1/<its name>/host1 elsewhere)\")"}},
         {{"host1/n2", "host1/n2", "host1/n3", "host1/n4"},
-         {"(n1.site)(\"x is $HOSTNAME/n2 (host1/$HOSTNAME elsewhere)\")"}},
+         {"(n1.site)(\"x is <its name>/n2 (host1/<its name> elsewhere)\")"}},
     };
     for (const auto& [values, findings] : cases) {
         environment.reset();
@@ -999,6 +1002,17 @@ TEST_F(KnowledgeBaseTest, RulesAskWhetherLastingFactsAreKnown) {
          "(send [unknown] put-unknown" +
          providers + ")\n");
     EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings));
+}
+
+TEST_F(KnowledgeBaseTest, ANodeThatRunsWellWithAnotherIsntToBlameForAFailedPair) {
+    load_nodes({"a", "b", "c", "d"});
+    for (const char* run : {"(node_id a b) (result PASS)", "(node_id b c) (result FAIL)",
+                            "(node_id c d) (result FAIL)", "(node_id d a) (result PASS)"})
+        load("(make-instance of QUILLON_POINT_TO_POINT (provider QUILLON_BW) (exit-code 1)"
+             " (values 1) " +
+             std::string(run) + ")\n");
+    judge();
+    EXPECT_THAT(values("SIGN", "node_id"), ElementsAre("(c)", "(c)"));
 }
 
 TEST_F(KnowledgeBaseTest, DiagnosesTellWhyMpiFails) {

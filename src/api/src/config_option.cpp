@@ -55,7 +55,9 @@ bool set_log_level(Config& config, const std::string&, const std::string& value)
 
 bool add_parameter(Config& config, const std::string& tag, const std::string& value) {
     const std::string name = gorv::str::split(tag, '.').back();
-    config.layer_config.config_params.push_back({"", "", "", name, {value}});
+    auto& parameters = config.layer_config.config_params;
+    std::erase_if(parameters, [&](const auto& known) { return known.key == name; });
+    parameters.push_back({"", "", "", name, {value}});
     return true;
 }
 

@@ -36,7 +36,9 @@ bool GorvApi::SetConfigFile(const std::string& path) {
 }
 
 bool GorvApi::SetDatabaseFile(const std::string& path) {
-    config_->common_opts.db_files.push_back(path);
+    std::vector<std::string>& files = config_->common_opts.db_files;
+    if (std::ranges::find(files, path) == files.end())
+        files.push_back(path);
     return true;
 }
 

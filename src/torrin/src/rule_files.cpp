@@ -92,9 +92,15 @@ std::vector<std::string> conditions_of(const std::vector<Element>& elements);
 std::string condition_of(const Element& element) {
     if (element.type == ELEMENT_TYPE::SLOT) {
         const Slot& slot = element.internals.slot;
-        return holds(one_of({"any", "all", "none"}, slot.multislot_constraint),
-                     one_of({"eq", "neq", "<", "<=", ">", ">="}, slot.value_constraint),
-                     value(slot.value), symbol(str::stripws(slot.name)));
+        const std::string comparison =
+            one_of({"eq", "neq", "<", "<=", ">", ">="}, slot.value_constraint);
+        const std::string number = value(str::stripws(slot.value));
+        const bool is_number = !number.starts_with('"');
+        if (!is_number && comparison.find_first_of("<>") != comparison.npos)
+            throw std::invalid_argument(number + " is no number, as '" + comparison +
+                                        "' needs one");
+        return holds(one_of({"any", "all", "none"}, slot.multislot_constraint), comparison,
+                     is_number ? number : value(slot.value), symbol(str::stripws(slot.name)));
     }
     const ControlStatement& statement = element.internals.statement;
     const std::vector<std::string> parts = conditions_of(statement.elements);
@@ -132,13 +138,14 @@ std::string rule_text(const RuleBlock& rule, const std::string& name, const std:
     if (!conditions.empty())
         text << "  (test " << join("and", conditions) << ")\n";
     text << "  =>\n"
-         << "  (make-instance of SIGN\n"
-         << "    (id " << quoted(sign) << ")\n";
+         << "  (if (not (has-failed ?o)) then\n"
+         << "    (make-instance of SIGN\n"
+         << "      (id " << quoted(sign) << ")\n";
     if (rule.severity != -1)
-        text << "    (severity " << rule.severity << ")\n";
-    text << "    (node_id (send ?o get-node_id))\n"
-         << "    (row-id (send ?o get-row-id))\n"
-         << "    (row-db (send ?o get-row-db))))\n";
+        text << "      (severity " << rule.severity << ")\n";
+    text << "      (node_id (send ?o get-node_id))\n"
+         << "      (row-id (send ?o get-row-id))\n"
+         << "      (row-db (send ?o get-row-db)))))\n";
     return text.str();
 }
 

@@ -122,12 +122,13 @@ TEST_F(GeneratedRules, AreWrittenAsTheListingReadsThem) {
                                              "  ?o <- (object (is-a BENCHMARK))\n"
                                              "  (test (slot-holds any < 20 (send ?o get-flops)))\n"
                                              "  =>\n"
-                                             "  (make-instance of SIGN\n"
-                                             "    (id \"site/low%flops\")\n"
-                                             "    (severity 75)\n"
-                                             "    (node_id (send ?o get-node_id))\n"
-                                             "    (row-id (send ?o get-row-id))\n"
-                                             "    (row-db (send ?o get-row-db))))\n");
+                                             "  (if (not (has-failed ?o)) then\n"
+                                             "    (make-instance of SIGN\n"
+                                             "      (id \"site/low%flops\")\n"
+                                             "      (severity 75)\n"
+                                             "      (node_id (send ?o get-node_id))\n"
+                                             "      (row-id (send ?o get-row-id))\n"
+                                             "      (row-db (send ?o get-row-db)))))\n");
 }
 
 // What can't stand in a rule as a name costs that rule only.
@@ -137,6 +138,7 @@ TEST_F(GeneratedRules, LeaveOutWhatIsNoRule) {
              rule("", {}),
              rule("code", {slot("x) (system \"touch /tmp/x\"", "eq", "1")}),
              rule("comparison", {slot("flops", "like", "1")}),
+             rule("threshold", {slot("flops", ">", "95%")}),
              rule("good", {}),
              rule("7", {}),
              rule("a blank", {}),
@@ -148,13 +150,14 @@ TEST_F(GeneratedRules, LeaveOutWhatIsNoRule) {
     const std::string errors = testing::internal::GetCapturedStderr();
     EXPECT_THAT(errors, HasSubstr("msg_id \"\" is left out: it has no msg_id"));
     EXPECT_THAT(errors, HasSubstr("unknown constraint 'like'"));
+    EXPECT_THAT(errors, HasSubstr("\"95%\" is no number"));
     EXPECT_THAT(errors, HasSubstr("'a blank' can't be the id of a sign"));
 
     std::vector<std::string> files;
     for (const Element& element : rules)
         files.push_back(element.internals.rule_block.rule_filename);
-    EXPECT_THAT(files,
-                ElementsAre("good.clp", "", "", "", "good-2.clp", "rule-7.clp", "", "", "", ""));
+    EXPECT_THAT(
+        files, ElementsAre("good.clp", "", "", "", "", "good-2.clp", "rule-7.clp", "", "", "", ""));
     EXPECT_THAT(nodes_found("rule-7"), ElementsAre("fast", "slow"));
 }
 

@@ -20,10 +20,12 @@ namespace {
 const std::array<std::string, 3> color_codes = {"\033[0;31m", "\033[0;33m", "\033[0;32m"};
 const std::string reset_code = "\033[0m";
 
-bool is_standard_output(const struct stat& file) {
+// Opened again, a file would lose what it holds, and a socket can't be.
+bool is_standard_output(const std::string& path) {
+    struct stat file {};
     struct stat output {};
-    return fstat(STDOUT_FILENO, &output) == 0 && output.st_dev == file.st_dev &&
-           output.st_ino == file.st_ino;
+    return stat(path.c_str(), &file) == 0 && fstat(STDOUT_FILENO, &output) == 0 &&
+           output.st_dev == file.st_dev && output.st_ino == file.st_ino;
 }
 
 } // namespace
@@ -92,16 +94,13 @@ bool OutputLog::set_out_streams(const std::string& path, std::ios_base::openmode
     singleton_obj->write_to(nullptr); // closed first, as the same file may be opened again
     if (target.empty())
         return path.empty();
+    if (is_standard_output(target))
+        return true;
 
     const auto stream = std::make_shared<std::fstream>();
     if (const int file = fs::open_guarded(target, O_WRONLY | O_CREAT, 0600); file >= 0) {
-        struct stat status {};
-        const bool is_file = fstat(file, &status) == 0 && S_ISREG(status.st_mode);
-        if (is_file && is_standard_output(status)) { // opened again it would lose what it holds
-            close(file);
-            return true;
-        }
-        if (is_file) // only results files are for the group: the target may be a device
+        // Only results files are for the group: the target may be a device.
+        if (struct stat status{}; fstat(file, &status) == 0 && S_ISREG(status.st_mode))
             fchmod(file, 0660);
         stream->open(fs::descriptor_path(file), mode);
         close(file);

@@ -36,8 +36,8 @@ void watch(const czmq::Socket& events, const std::string& endpoint) {
         }
     gorv::log::ErrorLog(gorv::log::ERROR)
         << "The collection doesn't answer at " << endpoint
-        << ". Results of this node are lost. If nodes can't reach that address, set "
-           "network_interface in the configuration.";
+        << ". Results of this node are lost. If nodes can't reach that address, open the "
+           "firewall there, or set network_interface in the configuration.";
     gorv::util::cmd::stop_all();
     _exit(EXIT_FAILURE); // an ordinary exit would wait for the collection
 }
