@@ -212,8 +212,8 @@ void FailedChecks::add_row(const datastore::Row& row, const std::string& reason)
     const std::set<std::string> nodes = nodes_of(row);
     // Collecting again would run nothing on nodes that are too few.
     const auto provider = group_.providers.find(row.provider);
-    if (provider == group_.providers.end() || provider->second->min_nodes < 2 ||
-        !nodes_for(*provider->second, group_).empty())
+    if (provider == group_.providers.end() ||
+        provider->second->min_nodes <= group_.nodes.size() + group_.others.size())
         add_finding(signs_, sign, nodes, group_);
     for (const std::string& node : nodes)
         unknown_[node].insert(row.provider);

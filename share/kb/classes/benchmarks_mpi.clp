@@ -21,20 +21,6 @@
 (defclass QUILLON_POINT_TO_POINT (is-a BENCH))
 (defclass QUILLON_COLLECTIVES (is-a BENCH))
 
-; The nodes that a failed run tells of. Of two nodes, one that has run well with another isn't to
-; blame, unless both have.
-(deffunction suspects-of (?run)
-  (bind ?suspects (create$))
-  (bind ?nodes (send ?run get-node_id))
-  (if (= (length$ ?nodes) 2)
-    then
-      (progn$ (?node ?nodes)
-        (if (not (any-instancep ((?other BENCH))
-                   (and (eq ?other:result PASS) (eq ?other:provider (send ?run get-provider))
-                        (member$ ?node ?other:node_id))))
-          then (bind ?suspects ?suspects ?node))))
-  (if (= (length$ ?suspects) 0) then ?nodes else ?suspects))
-
 ; Two hosts, in MB/s, microseconds and messages a second. What is expected is only known
 ; for the adapters of network_device.clp. endpoints: local or remote.
 (defclass PAIR

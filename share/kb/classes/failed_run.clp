@@ -31,11 +31,17 @@
     (if (member$ ?one ?others) then (return TRUE)))
   FALSE)
 
-; For rules on facts that outlast that, as generated ones may be. The runs are known only when rules
-; act.
+; For rules on facts that outlast that, as generated ones may be: whether all that the fact rests on has
+; failed. The runs are known only when rules act.
 (deffunction has-failed (?fact)
-  (bind ?keys (row-keys (send ?fact get-row-id) (send ?fact get-row-db)))
-  (any-instancep ((?run FAILED_RUN)) (share-a-member (row-keys ?run:row-id ?run:row-db) ?keys)))
+  (if (not (subclassp (class ?fact) LASTING_ROW)) then (return FALSE))
+  (bind ?databases (send ?fact get-row-db))
+  (progn$ (?id (send ?fact get-row-id))
+    (bind ?database (nth$ ?id-index ?databases))
+    (if (not (any-instancep ((?run FAILED_RUN))
+               (and (member$ ?id ?run:row-id) (member$ ?database ?run:row-db))))
+      then (return FALSE)))
+  (> (length$ ?databases) 0))
 
 ; It comes before all other rules. As a pattern the facts would cost time also where nothing failed.
 (defrule forget-failed-runs

@@ -67,6 +67,17 @@
   (slot num_object_targets)
   (slot write_object_targets))
 
+; Whether the node is known not to have mounted the file system of a target, as of scratch-OST0001-osc:
+; then it sees none of its targets.
+(deffunction is-unmounted (?node ?target)
+  (bind ?is-unmounted FALSE)
+  (do-for-all-instances ((?mount TAVISH_MOUNT_POINT))
+    (and (member$ ?node ?mount:node_id)
+         (eq 1 (str-index (str-cat ?mount:fs_name "-") (str-cat ?target))))
+    (if (eq ?mount:mounted TRUE) then (return FALSE))
+    (bind ?is-unmounted TRUE))
+  ?is-unmounted)
+
 ; The tools that a node has.
 (defclass TOOL_SET
   (is-a ROW)

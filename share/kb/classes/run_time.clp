@@ -21,6 +21,11 @@
                     ?database:number)
              / (nth$ 1 (send ?fact get-row-id)))))
 
+; When the collection began in which nodes told it together, or 0.
+(deffunction collection-of (?fact)
+  (bind ?time (time-of-run ?fact))
+  (if (instance-existp ?time) then (send ?time get-collection) else 0))
+
 ; What nodes told together has the same number, which is 0 for what each told alone.
 (deffunction run-of (?fact)
   (bind ?time (time-of-run ?fact))
@@ -53,3 +58,19 @@
                  (leave-changed-run ?run pennick)))
       then (bind ?unexplained ?unexplained ?run)))
   ?unexplained)
+
+; The nodes that a failed run tells of. Of two nodes, one that has run well with another, then or later,
+; isn't to blame, unless both have.
+(deffunction suspects-of (?run)
+  (bind ?suspects (create$))
+  (bind ?nodes (send ?run get-node_id))
+  (bind ?collection (collection-of ?run))
+  (if (= (length$ ?nodes) 2)
+    then
+      (progn$ (?node ?nodes)
+        (if (not (any-instancep ((?other BENCH))
+                   (and (eq ?other:result PASS) (eq ?other:provider (send ?run get-provider))
+                        (eq ?other:option-id (send ?run get-option-id))
+                        (member$ ?node ?other:node_id) (>= (collection-of ?other) ?collection))))
+          then (bind ?suspects ?suspects ?node))))
+  (if (= (length$ ?suspects) 0) then ?nodes else ?suspects))

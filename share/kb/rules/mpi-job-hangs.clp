@@ -13,4 +13,5 @@
           (id "mpi-job-hangs")
           (severity 50)
           (node_id ?node)
+          (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db))
           (remedy-id "mpi-job-hangs-remedy")))))

@@ -8,7 +8,7 @@
 #   skipped     a condition has kept it from starting
 #   refused     so has an assertion, which is a failure
 #   ended       it has ended by itself, without an error
-#   emptied     it counts as active, but the daemon that its old script has started is gone
+#   emptied     it counts as active, but its daemon has ended, as with old scripts
 #   young       it has run for less than an hour
 #   restarting  it ends by an error, or at once, and is started again each time
 #   hanging     it has been starting or stopping for longer than that takes
@@ -106,7 +106,7 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
         if (wanted && value["ConditionResult"] == "no" && time("Condition") > 0) say("skipped")
         else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")
         if (wanted && ended()) say("ended")
-        if (wanted && value["SubState"] == "exited" && value["Type"] == "forking") say("emptied")
+        if (wanted && value["SubState"] == "exited" && value["Type"] != "oneshot") say("emptied")
         if (wanted && value["ActiveState"] == "active" && since("ActiveEnter") < 3600) say("young")
         tell_restarts()
         if (hangs()) say("hanging")

@@ -98,12 +98,15 @@ public:
                     running_.insert(unit.name);
                     if (!services.is_told(unit, "young"))
                         lasting_.insert(unit.name);
+                    if (const std::size_t at = unit.name.find('@');
+                        at != unit.name.npos && services.runs(unit.name.substr(0, at) + ".service"))
+                        beside_plain_.insert(unit.name);
                 }
         }
 
         for (auto& [name, services] : services_by_node) {
             for (const std::string& unit : wanted_) // a unit that isn't known there isn't listed
-                if (services.runs_plainly(unit) &&
+                if (is_replaced(unit, services) &&
                     std::ranges::find(services.units, unit, &SystemCtlData::name) ==
                         services.units.end())
                     services.units.push_back({unit, "not-found", "inactive", "dead", ""});
@@ -148,13 +151,10 @@ private:
             });
         }
 
-        // Versions of a package may run x@-.service, or x.service itself.
-        bool runs_plainly(const std::string& instance) const {
-            const std::string plain = instance.substr(0, instance.find('@')) + ".service";
-            return plain.size() < instance.size() &&
-                   std::ranges::any_of(units, [&](const SystemCtlData& unit) {
-                       return unit.name == plain && unit.sub == "running";
-                   });
+        bool runs(const std::string& name) const {
+            return std::ranges::any_of(units, [&](const SystemCtlData& unit) {
+                return unit.name == name && unit.sub == "running";
+            });
         }
     };
 
@@ -190,13 +190,16 @@ private:
             return "unwanted";
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
-        if (services.is_told(unit, "emptied") && lasting_.contains(unit.name) &&
-            !is_of_many(unit.name))
-            return "inactive";
+        if (services.is_told(unit, "emptied") && !is_of_many(unit.name)) {
+            if (lasting_.contains(unit.name))
+                return "inactive";
+            if (!running_.contains(unit.name))
+                return "any"; // the script of a removed package starts nothing
+        }
         if (unit.active == "active" || unit.is_repeated())
             return is_named_after(unit.name, *services.node) ? "any" : "active";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit) ||
-                       services.runs_plainly(unit.name)
+                       is_replaced(unit.name, services)
                    ? "any"
                    : "inactive";
     }
@@ -212,6 +215,13 @@ private:
         return find_host(str::replace(unit, "\\x2d", "-"), host) != unit.npos;
     }
 
+    // Versions of a package may run x@-.service, or x.service itself, but none runs both.
+    bool is_replaced(const std::string& instance, const Services& services) const {
+        const std::string plain = instance.substr(0, instance.find('@')) + ".service";
+        return plain.size() < instance.size() && services.runs(plain) &&
+               !beside_plain_.contains(instance);
+    }
+
     // Conditions keep tasks from being done twice. A daemon that runs elsewhere lacks something
     // here. A task of minutes may be done here, but not yet elsewhere. A daemon that has ended
     // without an error looks the same, until others have run it for longer.
@@ -220,9 +230,10 @@ private:
                (services.is_told(unit, "ended") && !lasting_.contains(unit.name));
     }
 
-    std::set<std::string> wanted_;  // at boot, on some node
-    std::set<std::string> running_; // on some node
-    std::set<std::string> lasting_; // those that have run there for long
+    std::set<std::string> wanted_;       // at boot, on some node
+    std::set<std::string> running_;      // on some node
+    std::set<std::string> lasting_;      // those that have run there for long
+    std::set<std::string> beside_plain_; // instances that run there beside the plain unit
 };
 
 } // namespace gorv::analyzer

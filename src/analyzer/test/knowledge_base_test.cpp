@@ -1004,6 +1004,37 @@ TEST_F(KnowledgeBaseTest, RulesAskWhetherLastingFactsAreKnown) {
     EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings));
 }
 
+// Nodes "a", "b" and "c" have mounted these, and see these targets as active.
+TEST_F(KnowledgeBaseTest, ANodesOwnFileSystemIsNotMissedElsewhere) {
+    const std::string all = "abc";
+    const struct {
+        std::string mounted, active;
+        std::vector<std::string> findings;
+    } cases[] = {
+        {"abc", "abc", {}},
+        {"ab", "ab", {R"x("file-system-unmounted"(c)("/s"))x"}}, // which sees no targets then
+        {"c", "c", {}},                                          // it tries something
+        {"abc", "ab", {R"x("file-system-target"(c)("s-OST0001-osc"))x"}},
+    };
+    for (const auto& [mounted, active, findings] : cases) {
+        environment.reset();
+        load_nodes({"a", "b", "c"});
+        for (const char node : all) {
+            const auto add = [&](const std::string& type, const std::string& slots) {
+                load("(make-instance of " + type + " (node_id " + node + ") " + slots + ")\n");
+            };
+            const auto has = [&](const std::string& nodes) {
+                return nodes.find(node) == nodes.npos ? "FALSE)" : "TRUE)";
+            };
+            add("TAVISH", "(kernel_modules_loaded ok)");
+            add("TAVISH_MOUNT_POINT",
+                std::string("(mount_point \"/s\") (fs_name \"s\") (mounted ") + has(mounted));
+            add("TAVISH_TARGET", std::string("(target \"s-OST0001-osc\") (active ") + has(active));
+        }
+        EXPECT_EQ(judge(), findings) << mounted << " " << active;
+    }
+}
+
 TEST_F(KnowledgeBaseTest, ANodeThatRunsWellWithAnotherIsntToBlameForAFailedPair) {
     load_nodes({"a", "b", "c", "d"});
     for (const char* run : {"(node_id a b) (result PASS)", "(node_id b c) (result FAIL)",

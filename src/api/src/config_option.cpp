@@ -31,7 +31,9 @@ bool bad_tag(const std::string& tag) {
 
 bool add_framework_definition(Config& config, const std::string&, const std::string& value) {
     config.common_opts.option_flags.set(gorv::CommonOptions::FWD_CHOSEN);
-    config.common_opts.fwd_attributes->fwd_file_list.push_back(value);
+    auto& files = config.common_opts.fwd_attributes->fwd_file_list;
+    if (std::ranges::find(files, value) == files.end())
+        files.push_back(value);
     return true;
 }
 

@@ -203,17 +203,6 @@ std::string unwritable_file(const Config& config) {
     return "";
 }
 
-void remove_old_reports(const Config& config) {
-    for (const gorv::PostprocessorExtension& wanted : config.post_opts.postproc_extensions)
-        for (const std::string& name : wanted.extensions) {
-            const std::string path =
-                str::expand_path(str::stripws(output_file(name, config.post_opts.outputFile)));
-            std::error_code error;
-            if (std::filesystem::is_regular_file(std::filesystem::symlink_status(path, error)))
-                std::filesystem::remove(path, error);
-        }
-}
-
 void check_messages(const Config& config) {
     MessageTranslator::LoadCatalogs(*config.common_opts.fwd_attributes,
                                     config.layer_config.install_path);

@@ -136,9 +136,7 @@ int run_stages(const std::shared_ptr<Config>& run, int argc, char** argv,
         if (result == 0)
             judged = run;
     }
-    if (stages[Config::POSTPROCESSOR] && result != 0)
-        postprocessor::remove_old_reports(*run);
-    else if (stages[Config::POSTPROCESSOR])
+    if (result == 0 && stages[Config::POSTPROCESSOR])
         result = report(run);
     if (result == 0 && stages[Config::RULES_GENERATOR])
         result = write_rule_files(*run);

@@ -64,15 +64,18 @@ std::string quoted(const std::string& text) {
     return result.str();
 }
 
-// A number stands as it is: 5, -.5 or +1e9, but neither "inf" nor "+-5".
-std::string value(const std::string& text) {
+// It stands in the rule as it is: 5, -.5 or +1e9, but neither "inf" nor "+-5".
+std::string number(const std::string& value) {
+    const std::string text = str::stripws(value);
     const char *begin = text.data(), *end = begin + text.size();
     if (text.starts_with('+') && !text.starts_with("+-"))
         ++begin;
     double number;
-    const bool is_number = text.find_first_not_of("0123456789.eE+-") == text.npos &&
-                           std::from_chars(begin, end, number).ptr == end && begin != end;
-    return is_number ? text : quoted(text);
+    if (text.find_first_not_of("0123456789.eE+-") != text.npos ||
+        std::from_chars(begin, end, number).ptr != end || begin == end)
+        throw std::invalid_argument("'" + str::printable(text) +
+                                    "' is no number, and nothing else is greater or smaller");
+    return text;
 }
 
 std::string holds(const std::string& how, const std::string& comparison, const std::string& text,
@@ -94,13 +97,10 @@ std::string condition_of(const Element& element) {
         const Slot& slot = element.internals.slot;
         const std::string comparison =
             one_of({"eq", "neq", "<", "<=", ">", ">="}, slot.value_constraint);
-        const std::string number = value(str::stripws(slot.value));
-        const bool is_number = !number.starts_with('"');
-        if (!is_number && comparison.find_first_of("<>") != comparison.npos)
-            throw std::invalid_argument(number + " is no number, as '" + comparison +
-                                        "' needs one");
+        const bool is_order = comparison.find_first_of("<>") != comparison.npos;
         return holds(one_of({"any", "all", "none"}, slot.multislot_constraint), comparison,
-                     is_number ? number : value(slot.value), symbol(str::stripws(slot.name)));
+                     is_order ? number(slot.value) : quoted(slot.value),
+                     symbol(str::stripws(slot.name)));
     }
     const ControlStatement& statement = element.internals.statement;
     const std::vector<std::string> parts = conditions_of(statement.elements);

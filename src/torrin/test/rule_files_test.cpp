@@ -52,7 +52,7 @@ protected:
             << "(defclass BENCHMARK (is-a ROW) (slot flops) (multislot states) (slot text))\n"
                "(definstances facts\n"
                "  (of BENCHMARK (node_id slow) (flops 5) (states up down) (text \"a \\\"b\\\"\"))\n"
-               "  (of BENCHMARK (node_id fast) (flops 50.0) (states up up) (text \"c\")))\n";
+               "  (of BENCHMARK (node_id fast) (flops 50.0) (states up up) (text \"1.20\")))\n";
     }
 
     std::string written(const std::string& name) const {
@@ -97,8 +97,8 @@ TEST_F(GeneratedRules, FindWhatTheirConditionsSay) {
         {rule("any", {slot("states", "eq", "down")}), {slow}},
         {rule("all", {slot("states", "eq", "up", "all")}), {fast}},
         {rule("none", {slot("states", "eq", "down", "none")}), {fast}},
-        {rule("both", {slot("flops", ">=", "5"), slot("text", "neq", "c")}), {slow}},
-        {rule("or", {statement(OR, {slot("flops", ">", "20"), slot("text", "neq", "c")})}),
+        {rule("both", {slot("flops", ">=", "5"), slot("text", "neq", "1.20")}), {slow}},
+        {rule("or", {statement(OR, {slot("flops", ">", "20"), slot("text", "neq", "1.20")})}),
          {fast, slow}},
         {rule("not", {statement(NOT, {slot("flops", "<=", "20")}), statement(AND, {})}), {fast}},
         {rule("node", {}, {"", "slow", "other"}), {slow}},
@@ -150,7 +150,7 @@ TEST_F(GeneratedRules, LeaveOutWhatIsNoRule) {
     const std::string errors = testing::internal::GetCapturedStderr();
     EXPECT_THAT(errors, HasSubstr("msg_id \"\" is left out: it has no msg_id"));
     EXPECT_THAT(errors, HasSubstr("unknown constraint 'like'"));
-    EXPECT_THAT(errors, HasSubstr("\"95%\" is no number"));
+    EXPECT_THAT(errors, HasSubstr("'95%' is no number"));
     EXPECT_THAT(errors, HasSubstr("'a blank' can't be the id of a sign"));
 
     std::vector<std::string> files;

@@ -13,8 +13,6 @@ namespace gorv::postprocessor {
 std::string endangered_file(const Config& config);
 // A file of a report that couldn't be written now, with the reason. Empty when there is none.
 std::string unwritable_file(const Config& config);
-// Those of an earlier run would pass for this one's, when it fails before it has judged anything.
-void remove_old_reports(const Config& config);
 // Throws std::runtime_error when a catalogue with the texts of findings can't be read.
 void check_messages(const Config& config);
 
