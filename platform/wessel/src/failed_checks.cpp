@@ -152,6 +152,16 @@ void FailedChecks::add_missing_results() {
                     failure("all providers", "no result", "collect", all_definitions(group_)),
                     {node}, group_);
 
+    // A benchmark of pairs says nothing of a node alone.
+    const auto left_out = std::ranges::count_if(group_.providers, [&](const auto& entry) {
+        return entry.second->min_nodes > group_.nodes.size() + group_.others.size();
+    });
+    if (2 * left_out > std::ssize(group_.providers))
+        add_finding(
+            signs_,
+            failure("most providers", "they need more nodes", "together", all_definitions(group_)),
+            group_.node_names(), group_);
+
     for (const auto& [name, provider] : group_.providers) {
         const Paths paths = definitions_with_provider(group_, name);
         if (!options_.m_provider_configs.contains(name)) {

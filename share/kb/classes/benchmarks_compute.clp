@@ -34,7 +34,7 @@
 (defclass CORVLE
   (is-a LASTING_ROW)
   (slot stdout (default ""))
-  (slot bandwidth))
+  (slot bandwidth (default 0)))
 
 ; Whatever a benchmark measures: more is better, and none is 0 or less.
 (defmessage-handler MATMUL get-result () (max ?self:flops ?self:ops))

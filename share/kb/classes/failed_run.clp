@@ -31,17 +31,17 @@
     (if (member$ ?one ?others) then (return TRUE)))
   FALSE)
 
-; For rules on facts that outlast that, as generated ones may be: whether all that the fact rests on has
-; failed. The runs are known only when rules act.
+; For rules on facts that outlast that, as generated ones may be: whether anything that the fact rests
+; on has failed. The runs are known only when rules act.
 (deffunction has-failed (?fact)
   (if (not (subclassp (class ?fact) LASTING_ROW)) then (return FALSE))
   (bind ?databases (send ?fact get-row-db))
   (progn$ (?id (send ?fact get-row-id))
     (bind ?database (nth$ ?id-index ?databases))
-    (if (not (any-instancep ((?run FAILED_RUN))
-               (and (member$ ?id ?run:row-id) (member$ ?database ?run:row-db))))
-      then (return FALSE)))
-  (> (length$ ?databases) 0))
+    (if (any-instancep ((?run FAILED_RUN))
+          (and (member$ ?id ?run:row-id) (member$ ?database ?run:row-db)))
+      then (return TRUE)))
+  FALSE)
 
 ; It comes before all other rules. As a pattern the facts would cost time also where nothing failed.
 (defrule forget-failed-runs

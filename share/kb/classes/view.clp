@@ -22,32 +22,41 @@
       then (return TRUE)))
   FALSE)
 
-; Neither of two alike nodes is usual: then others of the run tell which of them is right, unless they
-; know the peer by another network than both.
+; Of a kind with two views of a peer, neither is usual: then others of the run tell which is right,
+; unless they know the peer by another network than both.
 (deffunction witnesses-of (?view)
   (bind ?kind (send ?view get-kind))
-  (if (= 2 (length$ (find-all-instances ((?other VIEW)) (eq ?other:kind ?kind))))
-    then
-      (subseq$ (find-all-instances ((?other VIEW))
-                 (and (neq ?other:kind ?kind) (= ?other:run (send ?view get-run))))
-               1 4)
-    else (create$)))
+  (subseq$ (find-all-instances ((?other VIEW))
+             (and (neq ?other:kind ?kind) (= ?other:run (send ?view get-run))))
+           1 4))
+
+(deffunction are-two-without (?views ?peer)
+  (bind ?count 0)
+  (progn$ (?view ?views)
+    (if (neq (send ?view get-viewer) ?peer) then (bind ?count (+ ?count 1))))
+  (= ?count 2))
 
 (deffunction is-confirmed-by (?witnesses ?peer ?address)
   (bind ?votes 0)
   (progn$ (?other ?witnesses)
     (if (neq (send ?other get-viewer) ?peer)
       then (bind ?votes (+ ?votes (if (eq (address-seen ?other ?peer) ?address) then 1 else -1)))))
-  (> ?votes 0))
+  (> ?votes 1)) ; a single one may know another network
 
 ; A difference lasts until the node sees another address, or the same one is compared anew: a later
 ; run may have been without that peer, or without a third node.
 (defmessage-handler VIEW forget-outdated ()
   (bind ?gone (new-list))
-  (bind ?witnesses (witnesses-of ?self))
-  (progn$ (?item (send ?self get-items))
-    (if (is-confirmed-by ?witnesses (sym-cat ?item) (address-seen ?self (sym-cat ?item)))
-      then (append-to ?gone ?item)))
+  (bind ?kind (send ?self get-kind))
+  (bind ?alike (find-all-instances ((?other VIEW)) (eq ?other:kind ?kind)))
+  (if (<= (length$ ?alike) 3)
+    then
+      (bind ?witnesses (witnesses-of ?self))
+      (progn$ (?item (send ?self get-items))
+        (bind ?peer (sym-cat ?item))
+        (if (and (are-two-without ?alike ?peer)
+                 (is-confirmed-by ?witnesses ?peer (address-seen ?self ?peer)))
+          then (append-to ?gone ?item))))
   (do-for-all-instances ((?later VIEW))
     (and (eq ?later:viewer ?self:viewer) (> ?later:run (send ?self get-run)))
     (bind ?others (find-all-instances ((?other VIEW))

@@ -25,6 +25,13 @@ has_failed() {
     esac
 }
 
+# A removed package leaves its old script, which starts nothing then.
+leftovers() {
+    dpkg-query -W -f '${db:Status-Status}${Conffiles}\n' 2>/dev/null |
+        awk '/^[^ ]/ { status = $1 }
+             status == "config-files" { for (i = 1; i <= NF; i++) if (sub("^/etc/init.d/", "", $i)) printf " %s.service ", $i }'
+}
+
 manager list-units --all --plain --full --no-pager
 status=$?
 [ $status != 1 ] || [ ! -d /run/systemd/system ] || status=2
@@ -39,7 +46,7 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
     -p ConditionResult -p ConditionTimestampMonotonic -p AssertResult -p AssertTimestampMonotonic \
     -p StateChangeTimestampMonotonic -p ActiveEnterTimestampMonotonic -p ActiveExitTimestampMonotonic \
     -p ExecMainCode -p ExecMainStartTimestampMonotonic -p ExecMainExitTimestampMonotonic -- "$@" 2>/dev/null |
-    awk -F = -v boot_units=$boot_units -v uptime="$(cat /proc/uptime)" \
+    awk -F = -v boot_units=$boot_units -v leftovers="$(leftovers)" -v uptime="$(cat /proc/uptime)" \
         -v boot="$(manager show -p UserspaceTimestampMonotonic 2>/dev/null)" '
     function time(event) { return value[event "TimestampMonotonic"] / 1000000 }
     function since(event) { return time(event) > 0 ? uptime - time(event) : 0 }
@@ -101,7 +108,8 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
     }
 
     function tell() {
-        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || is_enabled()) && !is_package()
+        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || is_enabled()) &&
+            !is_package() && !index(leftovers, " " value["Id"] " ")
         if (wanted) say("wanted")
         if (wanted && value["ConditionResult"] == "no" && time("Condition") > 0) say("skipped")
         else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")

@@ -190,12 +190,9 @@ private:
             return "unwanted";
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
-        if (services.is_told(unit, "emptied") && !is_of_many(unit.name)) {
-            if (lasting_.contains(unit.name))
-                return "inactive";
-            if (!running_.contains(unit.name))
-                return "any"; // the script of a removed package starts nothing
-        }
+        if (services.is_told(unit, "emptied") && lasting_.contains(unit.name) &&
+            !is_of_many(unit.name))
+            return "inactive";
         if (unit.active == "active" || unit.is_repeated())
             return is_named_after(unit.name, *services.node) ? "any" : "active";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit) ||

@@ -378,6 +378,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         // Of two alike nodes the others of the run tell which is right; both may see another
         // network.
         {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}}}}, {"s1"}},
+        {{{"n1 n2 n3 s1 s2", {{"n1", "n2"}}}}, {"n1"}},
         {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}}, "10.0.0.", ""}}, {"s1"}},
         {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}, {"s2", "n2"}}}}, {}},
         // What one node can't tell is unknown of that node alone.

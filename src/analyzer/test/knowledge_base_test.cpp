@@ -81,7 +81,7 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
     const auto categories = find_all(read_file(share / "etc/categories.xml"),
                                      std::regex("<message_id>([^<]+)</message_id>"));
     std::set<std::string> used{"provider-error-code"}; // the engine's own, with its remedies
-    for (const std::string remedy : {"collect", "expected", "install", "look", "rules"})
+    for (const std::string remedy : {"collect", "expected", "install", "look", "rules", "together"})
         used.insert("provider-error-code-" + remedy);
     for (const auto& file : files_in("kb/rules")) {
         const std::string text = read_file(file);
@@ -1010,13 +1010,17 @@ TEST_F(KnowledgeBaseTest, ANodesOwnFileSystemIsNotMissedElsewhere) {
     const struct {
         std::string mounted, active;
         std::vector<std::string> findings;
+        std::string others = ""; // have mounted another one
     } cases[] = {
         {"abc", "abc", {}},
         {"ab", "ab", {R"x("file-system-unmounted"(c)("/s"))x"}}, // which sees no targets then
-        {"c", "c", {}},                                          // it tries something
+        {"c", "c", {}, "ab"},                                    // it tries something
+        {"c",
+         "c",
+         {R"x("file-system-unmounted"(b)("/s"))x", R"x("file-system-unmounted"(a)("/s"))x"}},
         {"abc", "ab", {R"x("file-system-target"(c)("s-OST0001-osc"))x"}},
     };
-    for (const auto& [mounted, active, findings] : cases) {
+    for (const auto& [mounted, active, findings, others] : cases) {
         environment.reset();
         load_nodes({"a", "b", "c"});
         for (const char node : all) {
@@ -1029,9 +1033,11 @@ TEST_F(KnowledgeBaseTest, ANodesOwnFileSystemIsNotMissedElsewhere) {
             add("TAVISH", "(kernel_modules_loaded ok)");
             add("TAVISH_MOUNT_POINT",
                 std::string("(mount_point \"/s\") (fs_name \"s\") (mounted ") + has(mounted));
+            if (others.find(node) != others.npos)
+                add("TAVISH_MOUNT_POINT", "(mount_point \"/o\") (fs_name \"o\") (mounted TRUE)");
             add("TAVISH_TARGET", std::string("(target \"s-OST0001-osc\") (active ") + has(active));
         }
-        EXPECT_EQ(judge(), findings) << mounted << " " << active;
+        EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings)) << mounted << active;
     }
 }
 
