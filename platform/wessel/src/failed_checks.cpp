@@ -118,6 +118,26 @@ std::set<std::string> silent_nodes(const Group& group) {
     return names;
 }
 
+// Those without a result of most providers, as their subcluster is too small: a benchmark of pairs
+// says nothing of a node alone.
+std::set<std::string> lone_nodes(const Group& group) {
+    std::map<std::string, std::size_t> sizes;
+    for (const auto* nodes : {&group.nodes, &group.others})
+        for (const auto& node : *nodes)
+            ++sizes[node->subcluster];
+    std::set<std::string> names;
+    for (const auto& node : group.nodes) {
+        const auto is_left_out = [&](const auto& provider) {
+            const auto members = group.members.find(provider.first);
+            return provider.second->min_nodes > sizes[node->subcluster] &&
+                   (members == group.members.end() || !members->second.contains(node->name));
+        };
+        if (2 * std::ranges::count_if(group.providers, is_left_out) > std::ssize(group.providers))
+            names.insert(node->name);
+    }
+    return names;
+}
+
 } // namespace
 
 FailedChecks::FailedChecks(const Group& group, const CommonOptions& options)
@@ -152,15 +172,11 @@ void FailedChecks::add_missing_results() {
                     failure("all providers", "no result", "collect", all_definitions(group_)),
                     {node}, group_);
 
-    // A benchmark of pairs says nothing of a node alone.
-    const auto left_out = std::ranges::count_if(group_.providers, [&](const auto& entry) {
-        return entry.second->min_nodes > group_.nodes.size() + group_.others.size();
-    });
-    if (2 * left_out > std::ssize(group_.providers))
+    if (const std::set<std::string> lone = lone_nodes(group_); !lone.empty())
         add_finding(
             signs_,
             failure("most providers", "they need more nodes", "together", all_definitions(group_)),
-            group_.node_names(), group_);
+            lone, group_);
 
     for (const auto& [name, provider] : group_.providers) {
         const Paths paths = definitions_with_provider(group_, name);
