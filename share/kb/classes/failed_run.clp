@@ -19,6 +19,11 @@
   (multislot row-id)
   (multislot row-db))
 
+(deffunction add-untold (?run ?provider ?reason)
+  (make-instance of UNTOLD_RUN
+    (provider ?provider) (reason ?reason)
+    (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db))))
+
 ; Row ids count within one database only.
 (deffunction row-keys (?ids ?databases)
   (bind ?keys (create$))

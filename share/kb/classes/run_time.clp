@@ -37,9 +37,7 @@
   (bind ?time (time-of-run ?fact))
   (if (and (instance-existp ?time) (send ?time get-has-changed))
     then
-      (make-instance of UNTOLD_RUN
-        (provider ?provider) (reason "it failed with other nodes or before a repair, so run it again")
-        (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db)))
+      (add-untold ?fact ?provider "it failed with other nodes or before a repair, so run it again")
       TRUE))
 
 ; Of the MPI runs across nodes in which something is wrong, those that no node explains which has the

@@ -73,6 +73,10 @@
                   (implode$ (send ?name get-role)))
     else unknown))
 
+; In a run across nodes, those of other node groups are kinds of their own.
+(deffunction kind-in-run (?name)
+  (sym-cat (if (instance-existp ?name) then (class ?name)) (kind-of-node ?name)))
+
 (deffunction kind-of (?fact) (kind-of-node (node-of ?fact)))
 
 (deffunction take-in-as (?kind ?fact ?names ?values)

@@ -74,15 +74,13 @@
     (unmake-instance ?pair))
   ?runs)
 
-; The nodes of other node groups are kinds of their own.
 (deffunction add-figure (?run ?benchmark ?option-set ?ability ?value)
   (bind ?nodes (sort is-after (send ?run get-node_id)))
   (bind ?pairing (get-instance PAIRING ?nodes))
   (send ?pairing put-node_id ?nodes)
   (bind ?ends (create$))
   (progn$ (?node ?nodes)
-    (bind ?name (symbol-to-instance-name (sym-cat ?node)))
-    (bind ?ends ?ends (sym-cat (if (instance-existp ?name) then (class ?name)) (kind-of-node ?name))))
+    (bind ?ends ?ends (kind-in-run (symbol-to-instance-name (sym-cat ?node)))))
   (bind ?measure (str-cat ?benchmark " " ?option-set " " ?ability))
   (bind ?kind (get-instance KIND ?measure (sort is-after ?ends)))
   (send ?kind put-benchmark ?measure)
@@ -247,11 +245,8 @@
   (slot-insert$ ?pairing shortfalls 1 (describe-shortfall ?figure)))
 
 (deffunction add-unknown (?figure)
-  (bind ?run (send ?figure get-run))
-  (make-instance of UNTOLD_RUN
-    (provider (send ?figure get-benchmark))
-    (reason "all alike pairs were slow while it ran, so run it again")
-    (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db))))
+  (add-untold (send ?figure get-run) (send ?figure get-benchmark)
+              "all alike pairs were slow while it ran, so run it again"))
 
 ; Whether the pair was well in another benchmark, then or later.
 (deffunction is-well-elsewhere (?figure)

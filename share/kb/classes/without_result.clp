@@ -2,10 +2,7 @@
 ; definition names that rule, the engine counts the run among the checks that couldn't run.
 (deffunction leave-untold (?rule ?run ?provider ?reason)
   (if (not (member$ ?rule (get-defrule-list)))
-    then
-      (make-instance of UNTOLD_RUN
-        (provider ?provider) (reason ?reason)
-        (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db)))))
+    then (add-untold ?run ?provider ?reason)))
 
 ; A run across nodes also leaves a fact that lists them, beside that of each node.
 (deffunction is-without-result (?run)

@@ -21,9 +21,7 @@
     (append-to (send ?view get-peers) ?name)
     (append-to (send ?view get-addresses) (if (eq ?name ?node) then any else ?peer:ip-address)))
   (do-for-all-instances ((?view VIEW)) TRUE
-    (bind ?node (node-of ?view)) ; those of other node groups are kinds of their own
-    (send ?view put-kind (sym-cat (if (instance-existp ?node) then (class ?node))
-                                  (kind-of-told ?view)))
+    (send ?view put-kind (sym-cat (kind-in-run (node-of ?view)) " " ?view:run))
     (send ?view put-names (take-list ?view:peers))
     (send ?view put-values (take-list ?view:addresses)))
   (compare-contents (id "peer-address-differs")))
