@@ -62,17 +62,20 @@ bool is_started_by_each_node(const provider_config& provider) {
            (provider.nodelist_method == ROTATE_RIGHT || provider.nodelist_method == ROTATE_LEFT);
 }
 
+bool runs_on(const provider_config& provider, const Node& node) {
+    return std::ranges::any_of(node.roles, [&](const std::string& role) {
+        return provider.roles_to_run_on.contains(role);
+    });
+}
+
 using Nodes = std::vector<const Node*>;
 
 // The nodes that a collection gives a provider, by subcluster: those of its roles, where they are
 // enough for a run.
 std::map<std::string, Nodes> nodes_for(const provider_config& provider, const Group& group) {
-    const auto is_wanted = [&](const std::string& role) {
-        return provider.roles_to_run_on.contains(role);
-    };
     std::map<std::string, Nodes> subclusters;
     for (const auto& node : group.nodes)
-        if (std::ranges::any_of(node->roles, is_wanted))
+        if (runs_on(provider, *node))
             subclusters[node->subcluster].push_back(node.get());
     std::erase_if(subclusters,
                   [&](const auto& entry) { return entry.second.size() < provider.min_nodes; });
@@ -118,24 +121,16 @@ std::set<std::string> silent_nodes(const Group& group) {
     return names;
 }
 
-// Those without a result of most providers, as their subcluster is too small: a benchmark of pairs
-// says nothing of a node alone.
-std::set<std::string> lone_nodes(const Group& group) {
-    std::map<std::string, std::size_t> sizes;
-    for (const auto* nodes : {&group.nodes, &group.others})
-        for (const auto& node : *nodes)
-            ++sizes[node->subcluster];
-    std::set<std::string> names;
-    for (const auto& node : group.nodes) {
-        const auto is_left_out = [&](const auto& provider) {
-            const auto members = group.members.find(provider.first);
-            return provider.second->min_nodes > sizes[node->subcluster] &&
-                   (members == group.members.end() || !members->second.contains(node->name));
-        };
-        if (2 * std::ranges::count_if(group.providers, is_left_out) > std::ssize(group.providers))
-            names.insert(node->name);
-    }
-    return names;
+// Whether no node of the run has a role that a provider is for, and so nothing was looked at.
+bool is_for_other_roles(const Group& group) {
+    const auto is_for = [](const provider_config& provider, const auto& nodes) {
+        return std::ranges::any_of(nodes,
+                                   [&](const auto& node) { return runs_on(provider, *node); });
+    };
+    return !group.providers.empty() &&
+           std::ranges::none_of(group.providers, [&](const auto& entry) {
+               return is_for(*entry.second, group.nodes) || is_for(*entry.second, group.others);
+           });
 }
 
 } // namespace
@@ -165,6 +160,31 @@ void FailedChecks::add_rows() {
         }
 }
 
+// Whether half of a definition's providers or more say nothing of a node, as they run across
+// several and never did with that one, or failed, and can't run again.
+bool FailedChecks::is_alone(const Node& node, const Fwd& fwd) const {
+    const std::set<std::string> unknown = unknown_on(node.name);
+    std::size_t all = 0, without = 0;
+    for (const auto& providers : fwd.pgroups)
+        for (const auto& provider : providers) {
+            const std::string& name = provider->baseinfo.provider_name;
+            if (!runs_on(*provider, node))
+                continue;
+            const auto members = group_.members.find(name);
+            const bool has_run =
+                members != group_.members.end() && members->second.contains(node.name);
+            ++all;
+            without += provider->min_nodes > 1 &&
+                       (unknown.contains(name) ? !can_run(*provider) : !has_run);
+        }
+    return without > 0 && 2 * without >= all;
+}
+
+// Whether the nodes are enough to collect again.
+bool FailedChecks::can_run(const provider_config& provider) const {
+    return provider.min_nodes <= group_.nodes.size() + group_.others.size();
+}
+
 void FailedChecks::add_missing_results() {
     const std::set<std::string> silent = silent_nodes(group_);
     for (const std::string& node : silent)
@@ -172,11 +192,11 @@ void FailedChecks::add_missing_results() {
                     failure("all providers", "no result", "collect", all_definitions(group_)),
                     {node}, group_);
 
-    if (const std::set<std::string> lone = lone_nodes(group_); !lone.empty())
+    if (is_for_other_roles(group_))
         add_finding(
             signs_,
-            failure("most providers", "they need more nodes", "together", all_definitions(group_)),
-            lone, group_);
+            failure("all providers", "they are for other roles", "roles", all_definitions(group_)),
+            group_.node_names(), group_);
 
     for (const auto& [name, provider] : group_.providers) {
         const Paths paths = definitions_with_provider(group_, name);
@@ -195,6 +215,17 @@ void FailedChecks::add_missing_results() {
             if (!silent.contains(node))
                 add_finding(signs_, failure(name, "no result", "collect", paths), {node}, group_);
         }
+    }
+
+    for (const auto& fwd : group_.fwds) {
+        std::set<std::string> lone;
+        for (const auto& node : group_.nodes)
+            if (!silent.contains(node->name) && is_alone(*node, *fwd))
+                lone.insert(node->name);
+        add_finding(
+            signs_,
+            failure("most of " + fwd->name, "it needs more nodes", "together", {fwd->full_path}),
+            lone, group_);
     }
 }
 
@@ -236,10 +267,8 @@ void FailedChecks::add_row(const datastore::Row& row, const std::string& reason)
     else
         sign.remedy_id.clear();
     const std::set<std::string> nodes = nodes_of(row);
-    // Collecting again would run nothing on nodes that are too few.
     const auto provider = group_.providers.find(row.provider);
-    if (provider == group_.providers.end() ||
-        provider->second->min_nodes <= group_.nodes.size() + group_.others.size())
+    if (provider == group_.providers.end() || can_run(*provider->second))
         add_finding(signs_, sign, nodes, group_);
     for (const std::string& node : nodes)
         unknown_[node].insert(row.provider);

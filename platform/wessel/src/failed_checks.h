@@ -35,6 +35,8 @@ public:
 private:
     void add_rows();
     void add_missing_results();
+    bool is_alone(const Node& node, const Fwd& fwd) const;
+    bool can_run(const provider_config& provider) const;
     void add_row(const datastore::Row& row, const std::string& reason);
     bool has_failed(const datastore::Row& row) const;
     // The nodes that a row's status tells of.

@@ -30,18 +30,28 @@
              (and (neq ?other:kind ?kind) (= ?other:run (send ?view get-run))))
            1 4))
 
-(deffunction are-two-without (?views ?peer)
-  (bind ?count 0)
+(deffunction views-without (?views ?peer)
+  (bind ?others (create$))
   (progn$ (?view ?views)
-    (if (neq (send ?view get-viewer) ?peer) then (bind ?count (+ ?count 1))))
-  (= ?count 2))
+    (if (neq (send ?view get-viewer) ?peer) then (bind ?others ?others ?view)))
+  ?others)
 
-(deffunction is-confirmed-by (?witnesses ?peer ?address)
+(deffunction agrees-elsewhere (?view ?other ?peer)
+  (progn$ (?name (send ?view get-names))
+    (bind ?address (nth$ ?name-index (send ?view get-values)))
+    (if (and (neq ?name ?peer) (neq ?address any) (eq ?address (address-seen ?other ?name)))
+      then (return TRUE)))
+  FALSE)
+
+; A single one decides only if it agrees with both on another peer, and so knows their network.
+(deffunction is-confirmed-by (?witnesses ?two ?peer ?address)
   (bind ?votes 0)
-  (progn$ (?other ?witnesses)
-    (if (neq (send ?other get-viewer) ?peer)
-      then (bind ?votes (+ ?votes (if (eq (address-seen ?other ?peer) ?address) then 1 else -1)))))
-  (> ?votes 1)) ; a single one may know another network
+  (progn$ (?other (views-without ?witnesses ?peer))
+    (bind ?weight (if (and (agrees-elsewhere (nth$ 1 ?two) ?other ?peer)
+                           (agrees-elsewhere (nth$ 2 ?two) ?other ?peer)) then 2 else 1))
+    (bind ?votes
+      (if (eq (address-seen ?other ?peer) ?address) then (+ ?votes ?weight) else (- ?votes ?weight))))
+  (> ?votes 1))
 
 ; A difference lasts until the node sees another address, or the same one is compared anew: a later
 ; run may have been without that peer, or without a third node.
@@ -54,8 +64,9 @@
       (bind ?witnesses (witnesses-of ?self))
       (progn$ (?item (send ?self get-items))
         (bind ?peer (sym-cat ?item))
-        (if (and (are-two-without ?alike ?peer)
-                 (is-confirmed-by ?witnesses ?peer (address-seen ?self ?peer)))
+        (bind ?lookers (views-without ?alike ?peer))
+        (if (and (= 2 (length$ ?lookers))
+                 (is-confirmed-by ?witnesses ?lookers ?peer (address-seen ?self ?peer)))
           then (append-to ?gone ?item))))
   (do-for-all-instances ((?later VIEW))
     (and (eq ?later:viewer ?self:viewer) (> ?later:run (send ?self get-run)))

@@ -25,11 +25,12 @@ has_failed() {
     esac
 }
 
-# A removed package leaves its old script, which starts nothing then.
+# The old scripts that packages have left: those of removed ones start nothing.
 leftovers() {
     dpkg-query -W -f '${db:Status-Status}${Conffiles}\n' 2>/dev/null |
-        awk '/^[^ ]/ { status = $1 }
-             status == "config-files" { for (i = 1; i <= NF; i++) if (sub("^/etc/init.d/", "", $i)) printf " %s.service ", $i }'
+        awk '/^[^ ]/ { is_removed = $1 == "config-files" }
+             { for (i = 1; i <= NF; i++) if ($i ~ "^/etc/init.d/") users[$i] += !is_removed && $NF != "obsolete" }
+             END { for (script in users) if (!users[script]) print script }'
 }
 
 manager list-units --all --plain --full --no-pager
@@ -41,12 +42,14 @@ set -- $(manager list-dependencies --all --plain --full --no-pager default.targe
 boot_units=$#
 set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/null |
     boot_units=" $* " awk '{ sub(/^ *\* /, "") } $1 ~ /\.(service|mount|swap)$/ && !index(ENVIRON["boot_units"], " " $1 " ") { print $1 }')
-[ $# = 0 ] || manager show -p Id -p Type -p ActiveState -p SubState -p Result -p UtmpIdentifier -p UnitFileState \
-    -p NRestarts -p Restart -p RestartUSec -p ExecStop -p ExecStopPost -p InactiveEnterTimestampMonotonic \
-    -p ConditionResult -p ConditionTimestampMonotonic -p AssertResult -p AssertTimestampMonotonic \
-    -p StateChangeTimestampMonotonic -p ActiveEnterTimestampMonotonic -p ActiveExitTimestampMonotonic \
-    -p ExecMainCode -p ExecMainStartTimestampMonotonic -p ExecMainExitTimestampMonotonic -- "$@" 2>/dev/null |
-    awk -F = -v boot_units=$boot_units -v leftovers="$(leftovers)" -v uptime="$(cat /proc/uptime)" \
+[ $# = 0 ] || manager show -p Id -p SourcePath -p Type -p ActiveState -p SubState -p Result \
+    -p UtmpIdentifier -p UnitFileState -p NRestarts -p Restart -p RestartUSec -p ExecStop \
+    -p ExecStopPost -p InactiveEnterTimestampMonotonic -p ConditionResult \
+    -p ConditionTimestampMonotonic -p AssertResult -p AssertTimestampMonotonic \
+    -p StateChangeTimestampMonotonic -p ActiveEnterTimestampMonotonic \
+    -p ActiveExitTimestampMonotonic -p ExecMainCode -p ExecMainStartTimestampMonotonic \
+    -p ExecMainExitTimestampMonotonic -- "$@" 2>/dev/null |
+    awk -F = -v boot_units=$boot_units -v leftovers="$(echo $(leftovers))" -v uptime="$(cat /proc/uptime)" \
         -v boot="$(manager show -p UserspaceTimestampMonotonic 2>/dev/null)" '
     function time(event) { return value[event "TimestampMonotonic"] / 1000000 }
     function since(event) { return time(event) > 0 ? uptime - time(event) : 0 }
@@ -108,9 +111,8 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
     }
 
     function tell() {
-        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || is_enabled()) &&
-            !is_package() && !index(leftovers, " " value["Id"] " ")
-        if (wanted) say("wanted")
+        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || is_enabled()) && !is_package()
+        if (wanted && !(value["SourcePath"] in is_leftover)) say("wanted")
         if (wanted && value["ConditionResult"] == "no" && time("Condition") > 0) say("skipped")
         else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")
         if (wanted && ended()) say("ended")
@@ -120,6 +122,7 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
         if (hangs()) say("hanging")
         split("", value)
     }
+    BEGIN { count = split(leftovers, scripts, " "); while (count) is_leftover[scripts[count--]] }
     BEGIN { uptime += 0; sub(/.*=/, "", boot); boot /= 1000000 }
     /^$/ { tell() }
     { value[$1] = $2 }

@@ -3,6 +3,9 @@
 # spread, below "NEW TEST,file system,NAME,targets,NUMBER,mount point,PATH".
 folder=${0%/*}
 
+# What is mounted on demand is listed only when somebody has been there.
+findmnt --fstab -rn -t tavish -o TARGET 2>/dev/null | while read -r place; do [ -d "$place/." ]; done
+
 mounts=$("$folder/ask_tool.sh" findmnt -rn -t tavish -o SOURCE,TARGET) || exit
 [ -n "$mounts" ] || exit 0
 printf '%s\n' "$mounts" | (

@@ -183,6 +183,43 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     ASSERT_THAT(nodes(found.analysis_outputs),
                 ElementsAre("provider-error-code silent", "provider-error-code lacking"));
     EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "fesker");
+
+    const auto missing = [&] {
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        std::vector<std::string> missing;
+        for (const auto& finding : found.analysis_outputs)
+            missing.push_back(finding->message_args.at(0).as_ustring() + ": " +
+                              str::vect_to_str(finding->nodes, " "));
+        return missing;
+    };
+    fwd->pgroups.clear();
+    add_provider("for heads", ROLE_HEAD);
+    EXPECT_THAT(missing(), ElementsAre("all providers: complete lacking silent"));
+
+    // A node that a run across the others was without isn't passed for it.
+    fwd->pgroups.clear();
+    fwd->name = "pairs";
+    add_provider("fesker", ROLE_COMPUTE);
+    add_provider("bandwidth", ROLE_COMPUTE)->min_nodes = 2;
+    store(2000, "silent", "fesker", high);
+    store(2000, "lacking", "fesker", high);
+    datastore::Row row;
+    row.provider = "bandwidth";
+    row.hostname = "complete";
+    row.node_names = {"complete", "silent"};
+    row.num_nodes = 2;
+    row.OptionID = "None";
+    row.exit_status = 0;
+    row.stdout = "100";
+    database.store(row);
+    EXPECT_THAT(missing(), ElementsAre("most of pairs: lacking"));
+
+    // Nor is one that is tested alone after the run has failed.
+    row.exit_status = 1;
+    database.store(row);
+    EXPECT_THAT(missing(), ElementsAre("bandwidth: complete silent", "most of pairs: lacking"));
+    group->nodeList.erase(std::next(group->nodeList.begin()), group->nodeList.end());
+    EXPECT_THAT(missing(), ElementsAre("most of pairs: complete"));
 }
 
 TEST_F(AnalysisTest, OldResultsDontCount) {
@@ -233,6 +270,7 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
         provider->baseinfo.provider_name = name;
         provider->nb_fwd_list = {std::make_shared<FwdNode>()}; // some definition has it
         provider->max_nodes = 2;
+        provider->roles_to_run_on = {ROLE_COMPUTE};
         definition.pgroups.emplace_back().push_back(provider);
         config.common_opts.m_provider_configs[name] = provider;
     };
@@ -381,6 +419,8 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{{"n1 n2 n3 s1 s2", {{"n1", "n2"}}}}, {"n1"}},
         {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}}, "10.0.0.", ""}}, {"s1"}},
         {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}, {"s2", "n2"}}}}, {}},
+        {{{"s1 n1 n2 n3", {{"n1", "n2"}}}}, {"n1"}},
+        {{{"s1 n1 n2 n3", {{"n1", "n2"}}, "10.0.0.", ""}}, {"n1"}},
         // What one node can't tell is unknown of that node alone.
         {{n3_is_stuck}, {"n3"}},
         {{n3_is_stuck, {"n1 n2"}}, {"n3"}},
@@ -795,6 +835,12 @@ TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {
   (make-instance of SIGN (id "hint") (severity 10) (confidence 50))
   (make-instance of SIGN (id "warning:2") (severity 30) (confidence 50)))
 )");
+    const std::string unknown = ENGINE_GENERATED_SIGN; // its description is missing
+    const auto provider = std::make_shared<provider_config>();
+    provider->baseinfo.provider_name = "harlen";
+    provider->roles_to_run_on = {ROLE_COMPUTE};
+    fwd->pgroups.emplace_back().push_back(provider);
+    config.common_opts.m_provider_configs["fesker"] = provider;
     const struct {
         Suppression suppression; // confidence, id, node, severity
         std::vector<std::string> suppressed;
@@ -803,9 +849,10 @@ TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {
         {{0, "warning:2", "", -1}, {"warning:2"}},
         {{0, "warning:3", "", -1}, {}},
         {{0, "warn", "", -1}, {}},
-        {{0, "", "node1", -1}, {"hint", "warning:2"}},
+        {{0, "", "node1", -1}, {unknown, "hint", "warning:2"}},
         {{0, "", "node2", -1}, {}},
-        {{0, "", "Node1.site.org", -1}, {"hint", "warning:2"}},
+        {{0, "", "Node1.site.org", -1}, {unknown, "hint", "warning:2"}},
+        {{0, unknown, "", -1}, {unknown}},
         {{}, {}},
         {{0, "", "", 0}, {"hint"}},
         {{0, "", "", 70}, {"warning:2"}},
@@ -818,9 +865,10 @@ TEST_F(AnalysisTest, SuppressedFindingsAreMarked) {
         config.a_opts.suppressions = {suppression};
         ASSERT_EQ(analysis::run_analysis(config), 0);
         std::vector<std::string> suppressed;
-        for (const auto& finding : found.undiagnosed_signs)
+        for (const auto& finding : found.analysis_outputs)
             if (finding->suppressed)
                 suppressed.push_back(finding->id);
-        EXPECT_EQ(suppressed, expected) << &suppression - &cases[0].suppression;
+        EXPECT_THAT(suppressed, testing::UnorderedElementsAreArray(expected))
+            << &suppression - &cases[0].suppression;
     }
 }

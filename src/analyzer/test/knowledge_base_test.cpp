@@ -81,7 +81,8 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
     const auto categories = find_all(read_file(share / "etc/categories.xml"),
                                      std::regex("<message_id>([^<]+)</message_id>"));
     std::set<std::string> used{"provider-error-code"}; // the engine's own, with its remedies
-    for (const std::string remedy : {"collect", "expected", "install", "look", "rules", "together"})
+    for (const std::string remedy :
+         {"collect", "expected", "install", "look", "roles", "rules", "together"})
         used.insert("provider-error-code-" + remedy);
     for (const auto& file : files_in("kb/rules")) {
         const std::string text = read_file(file);

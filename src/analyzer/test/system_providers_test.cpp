@@ -68,11 +68,12 @@ TEST_F(SystemProvidersTest, MissingToolsAndServicesAreNoFailure) {
     EXPECT_THAT(run_provider("systemctl_status", "node1").exit_status, testing::AnyOf(0, 1));
 }
 
-// Each node refreshes its packages at a time of its own.
-TEST_F(SystemProvidersTest, APackagesOwnMountIsntWantedAtBoot) {
+// Each node refreshes its packages at a time of its own, and removed ones leave their scripts.
+TEST_F(SystemProvidersTest, WhatPackagesMountOrLeaveIsntWantedAtBoot) {
     const struct {
         std::string unit;
         bool is_wanted;
+        std::string source = {};
     } cases[] = {
         {"snap-core20-1234.mount", false},
         {"snap-gnome\\x2d3\\x2d38-x1.mount", false}, // installed from a file
@@ -80,12 +81,16 @@ TEST_F(SystemProvidersTest, APackagesOwnMountIsntWantedAtBoot) {
         {"snap-shots.mount", true},
         {"images-2024.mount", true},
         {"snap.lxd.daemon.service", true},
+        {"removed.service", false, "/etc/init.d/removed"},
+        {"replaced.service", true}, // by one with a unit of its own
+        {"taken-over.service", true, "/etc/init.d/taken-over"},
+        {"outdated.service", false, "/etc/init.d/outdated"},
     };
     std::string units, shown;
     std::vector<std::string> expected;
-    for (const auto& [unit, is_wanted] : cases) {
+    for (const auto& [unit, is_wanted, source] : cases) {
         units += unit + "\n";
-        shown += "Id=" + unit + "\n\n";
+        shown += "Id=" + unit + "\nSourcePath=" + source + "\n\n";
         if (is_wanted)
             expected.push_back(unit + " wanted");
     }
@@ -93,6 +98,10 @@ TEST_F(SystemProvidersTest, APackagesOwnMountIsntWantedAtBoot) {
     write("shown", shown);
     write("systemctl", "#!/bin/sh\ncase $* in\nlist-dependencies*) cat " + folder_ / "units" +
                            " ;;\nshow*--*) cat " + folder_ / "shown" + " ;;\nesac\n");
+    write("dpkg-query",
+          "#!/bin/sh\ncat <<END\nconfig-files\n /etc/init.d/removed 1\n"
+          " /etc/init.d/replaced 1\n /etc/init.d/taken-over 1 obsolete\n"
+          "installed\n /etc/init.d/taken-over 2\n /etc/init.d/outdated 1 obsolete\nEND\n");
     std::vector<std::string> found;
     for (const std::string& line :
          gorv::str::split(run_provider("systemctl_status", "node1").stdout, '\n'))
