@@ -14,6 +14,8 @@ SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
 all: packages
+	@[ ! -e build ] || [ -w build ] || \
+	    { echo "The folder build belongs to $$(stat -c %U build), who has to remove it first." >&2; exit 1; }
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
 	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
@@ -44,7 +46,7 @@ format:
 	@$(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 -i
 
 install: all
-	@cmake/install build/gorv "$(patsubst ~/%,$(HOME)/%,$(PREFIX))"
+	@cmake/install build/gorv "$(patsubst ~/%,$(HOME)/%,$(patsubst ~,$(HOME),$(PREFIX)))"
 
 packages:
 	@cmake/packages packages.txt

@@ -121,7 +121,7 @@ int run_analysis(Config& config) {
                         config);
         analyze(group, config, expected);
         for (const auto& fwd : group.fwds)
-            fwd->skipped = false;
+            fwd->skipped &= !group.can_judge(*fwd);
     }
     expected.log_unused();
     return 0;

@@ -23,6 +23,19 @@ bool holds(const DataPt& slot, const std::string& value) {
            (number != 0 && number == std::strtod(value.c_str(), nullptr));
 }
 
+bool is_number(const std::string& text) {
+    const std::string number = str::stripws(text);
+    char* end = nullptr;
+    std::strtod(number.c_str(), &end);
+    return !number.empty() && *end == '\0';
+}
+
+// Of "25 Gbit/s" a slot for numbers takes 25.
+bool has_lost_text(const DataPt& slot, const std::string& value) {
+    return (slot.tag == DataPt::Type::TYPE_LONG || slot.tag == DataPt::Type::TYPE_DOUBLE) &&
+           !is_number(value);
+}
+
 } // namespace
 
 void ExpectedValues::look_at_facts(void* clips_env, FailedChecks& failed) {
@@ -50,6 +63,10 @@ void ExpectedValues::look_at_facts(void* clips_env, FailedChecks& failed) {
                     continue;
                 }
                 for (const auto& [wanted, value] : values) {
+                    if (std::ranges::any_of(facts, [&](void* fact) {
+                            return has_lost_text(read_slot(clips_env, fact, slot), value);
+                        }))
+                        mistakes.insert("the expected " + name + " is no number: " + value);
                     const auto takes_it = [&](void* fact) {
                         return holds(read_slot(clips_env, fact, slot), value) &&
                                (is_general ||

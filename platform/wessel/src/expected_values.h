@@ -14,8 +14,8 @@ public:
     // Refers to the argument.
     explicit ExpectedValues(const Extension::ExpectedData& expected) : expected_(expected) {}
 
-    // For after the plug-ins of a group. A class or slot that doesn't exist is a check that
-    // couldn't run.
+    // For after the plug-ins of a group. A class or slot that doesn't exist, or a text for a
+    // number, is a check that couldn't run.
     void look_at_facts(void* clips_env, FailedChecks& failed);
     // An error record for each value that no fact of any group has taken: its condition fits none,
     // or it has the wrong type.

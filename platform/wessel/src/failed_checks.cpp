@@ -62,10 +62,8 @@ bool is_started_by_each_node(const provider_config& provider) {
            (provider.nodelist_method == ROTATE_RIGHT || provider.nodelist_method == ROTATE_LEFT);
 }
 
-bool runs_on(const provider_config& provider, const Node& node) {
-    return std::ranges::any_of(node.roles, [&](const std::string& role) {
-        return provider.roles_to_run_on.contains(role);
-    });
+bool runs_on_machine(const provider_config& provider, const Node& node) {
+    return provider.target_arch == ARCH_ANY || node.architecture == "x86_64";
 }
 
 using Nodes = std::vector<const Node*>;
@@ -98,8 +96,7 @@ std::set<std::string> nodes_without_result(const provider_config& provider, cons
     for (const auto& [subcluster, nodes] : nodes_for(provider, group))
         if (each_has_one || std::ranges::none_of(nodes, has_result))
             for (const Node* node : nodes)
-                if (!has_result(node) &&
-                    (provider.target_arch == ARCH_ANY || node->architecture == "x86_64"))
+                if (!has_result(node) && runs_on_machine(provider, *node))
                     names.insert(node->name);
     return names;
 }
@@ -119,18 +116,6 @@ std::set<std::string> silent_nodes(const Group& group) {
     for (const auto& [provider, nodes] : group.members)
         std::erase_if(names, [&](const std::string& name) { return nodes.contains(name); });
     return names;
-}
-
-// Whether no node of the run has a role that a provider is for, and so nothing was looked at.
-bool is_for_other_roles(const Group& group) {
-    const auto is_for = [](const provider_config& provider, const auto& nodes) {
-        return std::ranges::any_of(nodes,
-                                   [&](const auto& node) { return runs_on(provider, *node); });
-    };
-    return !group.providers.empty() &&
-           std::ranges::none_of(group.providers, [&](const auto& entry) {
-               return is_for(*entry.second, group.nodes) || is_for(*entry.second, group.others);
-           });
 }
 
 } // namespace
@@ -161,21 +146,27 @@ void FailedChecks::add_rows() {
 }
 
 // Whether half of a definition's providers or more say nothing of a node, as they run across
-// several and never did with that one, or failed, and can't run again.
+// several and never did with that one, or failed, and can't run again. One that regroups a few
+// times only may leave an odd node out.
 bool FailedChecks::is_alone(const Node& node, const Fwd& fwd) const {
     const std::set<std::string> unknown = unknown_on(node.name);
+    const auto is_mate = [&](const auto& other) { return other->subcluster == node.subcluster; };
+    const auto mates = std::ranges::count_if(group_.nodes, is_mate) +
+                       std::ranges::count_if(group_.others, is_mate);
     std::size_t all = 0, without = 0;
     for (const auto& providers : fwd.pgroups)
         for (const auto& provider : providers) {
             const std::string& name = provider->baseinfo.provider_name;
-            if (!runs_on(*provider, node))
+            if (!runs_on(*provider, node) || !runs_on_machine(*provider, node))
                 continue;
+            ++all;
             const auto members = group_.members.find(name);
             const bool has_run =
                 members != group_.members.end() && members->second.contains(node.name);
-            ++all;
+            const bool takes_all =
+                provider->number_permutations == 0 || mates <= provider->max_nodes;
             without += provider->min_nodes > 1 &&
-                       (unknown.contains(name) ? !can_run(*provider) : !has_run);
+                       (unknown.contains(name) ? !can_run(*provider) : takes_all && !has_run);
         }
     return without > 0 && 2 * without >= all;
 }
@@ -192,7 +183,8 @@ void FailedChecks::add_missing_results() {
                     failure("all providers", "no result", "collect", all_definitions(group_)),
                     {node}, group_);
 
-    if (is_for_other_roles(group_))
+    const auto is_for_some = [&](const auto& entry) { return group_.has_node_for(*entry.second); };
+    if (!group_.providers.empty() && std::ranges::none_of(group_.providers, is_for_some))
         add_finding(
             signs_,
             failure("all providers", "they are for other roles", "roles", all_definitions(group_)),
@@ -222,10 +214,10 @@ void FailedChecks::add_missing_results() {
         for (const auto& node : group_.nodes)
             if (!silent.contains(node->name) && is_alone(*node, *fwd))
                 lone.insert(node->name);
-        add_finding(
-            signs_,
-            failure("most of " + fwd->name, "it needs more nodes", "together", {fwd->full_path}),
-            lone, group_);
+        add_finding(signs_,
+                    failure("most of " + fwd->name, "no run with other nodes", "together",
+                            {fwd->full_path}),
+                    lone, group_);
     }
 }
 

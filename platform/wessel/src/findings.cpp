@@ -46,15 +46,14 @@ std::vector<variant> to_arguments(const DataPt& list) {
     return arguments;
 }
 
-// What a check that couldn't run would have found has no severity: that is hidden by its id or
-// node.
 bool concerns(const Suppression& suppression, const AnalysisOutput& finding,
               const std::string& node, const NsCluster::Cluster& cluster) {
     using postprocessor::find_band;
     const auto& [confidence, id, host, severity] = suppression;
-    const bool names_something =
-        !id.empty() || !host.empty() ||
-        (finding.id != ENGINE_GENERATED_SIGN && (confidence != 0 || severity >= 0));
+    const bool names_degree = confidence != 0 || severity >= 0;
+    if (finding.id == ENGINE_GENERATED_SIGN && id.empty() && names_degree)
+        return false; // nobody knows how bad is what a check that couldn't run would have found
+    const bool names_something = names_degree || !id.empty() || !host.empty();
     return names_something &&
            (id.empty() || id == finding.id || id == str::remove_sub_id(finding.id)) &&
            (host.empty() || cluster.name_of(host) == node) &&

@@ -78,12 +78,30 @@ void read_architecture(const std::string& uname, std::string& architecture) {
 
 } // namespace
 
+bool runs_on(const provider_config& provider, const Node& node) {
+    return std::ranges::any_of(node.roles, [&](const std::string& role) {
+        return provider.roles_to_run_on.contains(role);
+    });
+}
+
 Group::Group(const ClusterDefinition& definition, const ClusterDefinition* all)
     : name(definition.subcluster), fwds(all_fwds(definition)), providers(all_providers(fwds)),
       nodes(copy_nodes(definition.nodeList)),
       others(all ? copy_nodes(all->get_nodes_difference(definition)) : decltype(others)()),
       cluster({nodes.begin(), nodes.end()}),
       run({nodes.begin(), nodes.end()}, {others.begin(), others.end()}) {}
+
+bool Group::has_node_for(const provider_config& provider) const {
+    const auto is_one = [&](const auto& node) { return runs_on(provider, *node); };
+    return std::ranges::any_of(nodes, is_one) || std::ranges::any_of(others, is_one);
+}
+
+bool Group::can_judge(const Fwd& fwd) const {
+    return fwd.pgroups.empty() || std::ranges::any_of(fwd.pgroups, [&](const auto& members) {
+               return std::ranges::any_of(
+                   members, [&](const auto& provider) { return has_node_for(*provider); });
+           });
+}
 
 void Group::take_rows(std::vector<datastore::Row> stored, const Config& config) {
     std::unordered_map<std::string, Node*> known;

@@ -14,6 +14,9 @@
 
 namespace gorv::analysis {
 
+// Whether the node has a role that the provider is for.
+bool runs_on(const provider_config& provider, const Node& node);
+
 struct Group {
     // `all` are the nodes of the run; null stands for those of the group.
     explicit Group(const ClusterDefinition& definition, const ClusterDefinition* all = nullptr);
@@ -31,6 +34,11 @@ struct Group {
     // Those that a row tells of.
     std::set<std::string> nodes_of(const datastore::Row& row) const;
     const std::vector<datastore::Row>& rows_of(const std::string& provider) const;
+
+    // Whether the provider runs on any node of the run.
+    bool has_node_for(const provider_config& provider) const;
+    // Whether one of the definition's providers does, if it has any.
+    bool can_judge(const Fwd& fwd) const;
 
     std::string name; // the subcluster
     // The mapped definitions and all that they include, each once.

@@ -10,6 +10,7 @@ if ! command -v mpirun >/dev/null 2>&1; then
     exit 0
 fi
 text=$(mpirun --version 2>&1 </dev/null)
+[ $? -lt 126 ] || exit 1 # one that lacks a library names that, with its version
 case $text in
 *"Version "[0-9]*) printf '%s\n' "$text" ;;
 *) printf '%s\n' "$text" | sed -n '/[0-9]\.[0-9]/{s/^[^0-9]*\([0-9][0-9.]*\).*/Version \1/p;q;}' ;;

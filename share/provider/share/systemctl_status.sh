@@ -5,6 +5,7 @@
 # Below them stands what the list doesn't tell, a word for each unit: "cron.service wanted".
 #   wanted      it is started at boot, and not just named after a device, as some instances are, or
 #               after the revision of a package
+#   removed     the same, but only its old script is left, which runs nothing
 #   skipped     a condition has kept it from starting
 #   refused     so has an assertion, which is a failure
 #   ended       it has ended by itself, without an error
@@ -112,7 +113,7 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
 
     function tell() {
         wanted = ++units <= boot_units && (value["Id"] !~ /@/ || is_enabled()) && !is_package()
-        if (wanted && !(value["SourcePath"] in is_leftover)) say("wanted")
+        if (wanted) say(value["SourcePath"] in is_leftover && value["SubState"] != "running" ? "removed" : "wanted")
         if (wanted && value["ConditionResult"] == "no" && time("Condition") > 0) say("skipped")
         else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")
         if (wanted && ended()) say("ended")

@@ -44,6 +44,13 @@ bool is_legend(const SystemCtlData& unit) {
     return containers::in(beginnings, unit.name) || unit.sub == "listed";
 }
 
+bool has_list(std::string_view output) {
+    return std::ranges::any_of(lines(output), [](std::string_view line) {
+        const auto unit = split_unit_line(line);
+        return unit && is_header(*unit);
+    });
+}
+
 // While a unit waits for a job, "start" or "stop" stands in a column before the descriptions.
 void take_job(SystemCtlData& unit, std::string_view line, std::size_t job_column) {
     if (job_column >= line.size() || line[job_column] == ' ')
@@ -81,6 +88,8 @@ public:
         std::map<std::string, Services> services_by_node;
         for (const Row& row : rows("systemctl_status"))
             if (const Node* node = find_node(row.hostname)) {
+                if (!row.stdout.empty() && !has_list(row.stdout))
+                    add_unreadable(row);
                 Services& services = services_by_node[node->name];
                 services.node = node;
                 services.last_row = &row;
@@ -190,6 +199,8 @@ private:
             return "unwanted";
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
+        if (services.is_told(unit, "removed"))
+            return "inactive";
         if (services.is_told(unit, "emptied") && lasting_.contains(unit.name) &&
             !is_of_many(unit.name))
             return "inactive";

@@ -200,7 +200,9 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     fwd->pgroups.clear();
     fwd->name = "pairs";
     add_provider("fesker", ROLE_COMPUTE);
-    add_provider("bandwidth", ROLE_COMPUTE)->min_nodes = 2;
+    const auto pairs = add_provider("bandwidth", ROLE_COMPUTE);
+    pairs->min_nodes = pairs->max_nodes = 2;
+    pairs->number_permutations = 0; // each node gets its turn
     store(2000, "silent", "fesker", high);
     store(2000, "lacking", "fesker", high);
     datastore::Row row;

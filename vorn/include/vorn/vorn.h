@@ -22,7 +22,8 @@ extern "C" {
  *
  * A result that alpha or beta make fractional is rounded half away from zero, by code path before
  * or after co is added. When alpha or k is 0, beta * C is computed in single precision, unless beta
- * is 0 or 1. What leaves the range of 32 bits wraps or saturates, by code path and scalars.
+ * is 0 or 1 or the processor lacks SSE4.2. What leaves the range of 32 bits wraps or saturates, by
+ * code path and scalars.
  *
  * Without byte dot products (VNNI), a processor with SSE4.2 or later clamps each sum of two
  * neighbouring 8-bit products to 16 bits: 127 * 255 + 127 * 255 gives 32767. That can't happen

@@ -20,7 +20,7 @@ struct AnalysisOutput {
     std::string short_message;
     std::vector<std::string> nodes;
     std::string remedy;
-    std::int32_t severity = 0; // 0 informational to 100 critical
+    std::int32_t severity = 0; // informational from 0 on, warning from 25, critical from 75
     bool suppressed = false;
     std::string subcluster;
     // The stored output that the finding rests on: rows, and each one's database.

@@ -209,6 +209,7 @@ bool read_roles(const xml::File& file, const std::string& path, provider_config&
                      " in 'FILE'. It has no effect: roles of one's own count "
                      "only for providers across nodes.",
                  path);
+    std::erase_if(provider.roles_to_run_on, [&](const std::string& role) { return !counts(role); });
     return true;
 }
 
