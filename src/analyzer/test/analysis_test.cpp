@@ -195,6 +195,7 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     fwd->pgroups.clear();
     add_provider("for heads", ROLE_HEAD);
     EXPECT_THAT(missing(), ElementsAre("all providers: complete lacking silent"));
+    EXPECT_TRUE(fwd->skipped);
 
     // A node that a run across the others was without isn't passed for it.
     fwd->pgroups.clear();
@@ -758,6 +759,8 @@ TEST_F(AnalysisTest, ExpectedValuesAreJudgedOrTold) {
         {known, count, "node", "node1", "4", "the class ROLES-storage has no slot node", ""},
         {known, count, "node_id", "node2", "4", "", "node_id is node2"},
         {known, count, "default", "default", "four", "", "node-count-storage"},
+        {known, count, "default", "default", "4 nodes",
+         "the expected node-count-storage is no number: 4 nodes", ""},
         {"FESKER_CONFIG", "expected-memlock", "default", "default", "1",
          "the class FESKER_CONFIG takes no expected memlock", ""},
     };

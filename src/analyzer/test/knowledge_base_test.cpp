@@ -314,7 +314,13 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
         {"x.service", "loaded active exited", down, "wanted", "skipped", {}},
         {"x.service", up, down, "wanted", "skipped", {missing}}, // its settings aren't there
         {"x.service", up, "loaded active exited", "wanted", "wanted\nx.service emptied", {missing}},
-        {"x.service", up, "loaded active exited", "wanted", "wanted", {}},         // a task
+        {"x.service", up, "loaded active exited", "wanted", "wanted", {}}, // a task
+        {"x.service",
+         "loaded active exited",
+         "loaded active exited",
+         "wanted",
+         "removed",
+         {missing}},
         {"x@-.service", up, down + " X\nx.service " + up, "wanted", "wanted", {}}, // another
                                                                                    // version
         {"x.service", up, down + " X\nx.socket loaded active listening", "wanted", "wanted", {}},

@@ -36,6 +36,7 @@ TEST_F(PluginTest, WennetListsTheUnitsBelowTheHeader) {
     EXPECT_EQ(fact.at("timestamp"), "1004");
     EXPECT_EQ(fact.at("role"), "(compute)");
     EXPECT_EQ(facts("SYSCTL_STATUS").back().at("service-names"), "()");
+    EXPECT_THAT(unreadable, ElementsAre("node2"));
 }
 
 TEST_F(PluginTest, WennetKeepsTheJobOfAUnitOutOfItsDescription) {
