@@ -102,6 +102,10 @@ std::string to_text(void* env, const Value& value) {
     }
 }
 
+struct Options {
+    bool only_missing, only_settings, all_need;
+};
+
 class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
@@ -114,9 +118,9 @@ public:
     }
 
     // The instances of what differs.
-    std::vector<Value> run(bool only_missing, bool only_settings) {
+    std::vector<Value> run(const Options& options) {
         for (std::size_t name = 0; name < names_.size(); ++name)
-            compare(name, only_missing, only_settings);
+            compare(name, options);
         std::vector<Value> different;
         for (const Content& content : contents_)
             if (!content.items.empty()) {
@@ -288,9 +292,11 @@ private:
     }
 
     // The value that most nodes have, or all of them when several are as frequent.
-    std::vector<Value> usual_values(const Name& name) const {
+    std::vector<Value> usual_values(const Name& name, const Options& options) const {
         auto counts = name.counts;
-        std::erase_if(counts, [&](const auto& count) { return count.first == incomparable_; });
+        std::erase_if(counts, [&](const auto& count) {
+            return count.first == incomparable_ || (options.all_need && count.first == missing_);
+        });
         std::ranges::stable_sort(counts, std::greater(), &decltype(counts)::value_type::second);
         if (counts.size() > 1 && counts[0].second > counts[1].second)
             counts.resize(1);
@@ -300,23 +306,23 @@ private:
         return values;
     }
 
-    void compare(std::size_t number, bool only_missing, bool only_settings) {
+    void compare(std::size_t number, const Options& options) {
         Name& name = names_[number];
         if (name.nodes < all_nodes_)
             name.count(missing_, all_nodes_ - name.nodes);
         if (name.counts.size() > 1)
             leave_out_own_names(number);
-        if (only_settings)
+        if (options.only_settings)
             leave_out_identities(number);
         if (name.counts.size() < 2)
             return;
-        const std::vector<Value> usual = usual_values(name);
+        const std::vector<Value> usual = usual_values(name, options);
         if (usual == std::vector{missing_}) // of thousands of names that are nowhere else
             for (const std::size_t holder : name.holders)
-                judge(contents_[holder], number, usual, only_missing);
+                judge(contents_[holder], number, usual, options.only_missing);
         else
             for (Content& content : contents_)
-                judge(content, number, usual, only_missing);
+                judge(content, number, usual, options.only_missing);
     }
 
     void judge(Content& content, std::size_t number, const std::vector<Value>& usual,
@@ -344,16 +350,15 @@ private:
 };
 
 void find_differences(void* env, DATA_OBJECT* different) {
-    DATA_OBJECT contents{}, only_missing{}, only_settings{};
-    EnvRtnUnknown(env, 2, &only_missing);
-    EnvRtnUnknown(env, 3, &only_settings);
+    DATA_OBJECT contents{};
+    const auto is_set = [env](int argument) {
+        DATA_OBJECT option{};
+        EnvRtnUnknown(env, argument, &option);
+        return option.value != EnvFalseSymbol(env);
+    };
     if (!EnvArgTypeCheck(env, "find-differences", 1, MULTIFIELD, &contents))
         return make_list(env, {}, *different);
-    make_list(env,
-              Comparison(env, contents)
-                  .run(only_missing.value != EnvFalseSymbol(env),
-                       only_settings.value != EnvFalseSymbol(env)),
-              *different);
+    make_list(env, Comparison(env, contents).run({is_set(2), is_set(3), is_set(4)}), *different);
 }
 
 long long list_key(void* env) {
@@ -380,7 +385,7 @@ long long list_key(void* env) {
 void add_comparison_functions(void* env) {
     EnvDefineFunction2(env, "list-key", 'g', PTIEF list_key, "list_key", "1*m");
     EnvDefineFunction2(env, "find-differences", 'm', PTIEF find_differences, "find_differences",
-                       "33umuu");
+                       "44umuuu");
 }
 
 } // namespace gorv::analysis

@@ -5,9 +5,9 @@
 namespace gorv::analysis {
 
 // (list-key LIST...)  a number that is the same for equal lists only
-// (find-differences CONTENTS ONLY-MISSING ONLY-SETTINGS)  the CONTENTs that have other values under
-//     their names than most nodes have, with the slots "items" and "details" filled. What differs
-//     only by the names of its nodes is divided; see kb/classes/uniformity.clp
+// (find-differences CONTENTS ONLY-MISSING ONLY-SETTINGS ALL-NEED)  the CONTENTs that have other
+//     values under their names than most nodes have, with the slots "items" and "details" filled.
+//     What differs only by the names of its nodes is divided; see kb/classes/uniformity.clp
 void add_comparison_functions(void* clips_env);
 
 } // namespace gorv::analysis

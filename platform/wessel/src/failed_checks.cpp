@@ -146,8 +146,8 @@ void FailedChecks::add_rows() {
 }
 
 // Whether half of a definition's providers or more say nothing of a node, as they run across
-// several and never did with that one, or failed, and can't run again. One that regroups a few
-// times only may leave an odd node out.
+// several and never did with that one, or failed, and can't run again. One that groups the nodes
+// only once may leave an odd one out.
 bool FailedChecks::is_alone(const Node& node, const Fwd& fwd) const {
     const std::set<std::string> unknown = unknown_on(node.name);
     const auto is_mate = [&](const auto& other) { return other->subcluster == node.subcluster; };
@@ -164,7 +164,7 @@ bool FailedChecks::is_alone(const Node& node, const Fwd& fwd) const {
             const bool has_run =
                 members != group_.members.end() && members->second.contains(node.name);
             const bool takes_all =
-                provider->number_permutations == 0 || mates <= provider->max_nodes;
+                provider->number_permutations != 1 || mates <= provider->max_nodes;
             without += provider->min_nodes > 1 &&
                        (unknown.contains(name) ? !can_run(*provider) : takes_all && !has_run);
         }

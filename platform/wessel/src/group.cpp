@@ -93,14 +93,9 @@ Group::Group(const ClusterDefinition& definition, const ClusterDefinition* all)
 
 bool Group::has_node_for(const provider_config& provider) const {
     const auto is_one = [&](const auto& node) { return runs_on(provider, *node); };
-    return std::ranges::any_of(nodes, is_one) || std::ranges::any_of(others, is_one);
-}
-
-bool Group::can_judge(const Fwd& fwd) const {
-    return fwd.pgroups.empty() || std::ranges::any_of(fwd.pgroups, [&](const auto& members) {
-               return std::ranges::any_of(
-                   members, [&](const auto& provider) { return has_node_for(*provider); });
-           });
+    return members.contains(provider.baseinfo.provider_name) ||
+           provider.roles_to_run_on.empty() || // it has no description
+           std::ranges::any_of(nodes, is_one) || std::ranges::any_of(others, is_one);
 }
 
 void Group::take_rows(std::vector<datastore::Row> stored, const Config& config) {

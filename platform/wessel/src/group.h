@@ -35,10 +35,8 @@ struct Group {
     std::set<std::string> nodes_of(const datastore::Row& row) const;
     const std::vector<datastore::Row>& rows_of(const std::string& provider) const;
 
-    // Whether the provider runs on any node of the run.
+    // Whether the provider is for a role that some node of the run has, or has told something.
     bool has_node_for(const provider_config& provider) const;
-    // Whether one of the definition's providers does, if it has any.
-    bool can_judge(const Fwd& fwd) const;
 
     std::string name; // the subcluster
     // The mapped definitions and all that they include, each once.

@@ -135,8 +135,9 @@ bool is_pair(const Row& row, const Config& config) {
 }
 
 bool lacks_program(const Row& row) {
+    const auto says = [&](const char* text) { return row.stderr.find(text) != row.stderr.npos; };
     return (row.exit_status == 0 || row.exit_status == 127) &&
-           row.stderr.find(": command not found") != std::string::npos;
+           (says(": command not found") || says(": GORV_LOCATION_NOT_FOUND"));
 }
 
 void keep_newest(Rows& rows, const Config& config, const NsCluster::Cluster* cluster) {

@@ -67,7 +67,7 @@
     then
       (progn$ (?node ?nodes)
         (if (not (any-instancep ((?other BENCH))
-                   (and (eq ?other:result PASS) (eq ?other:provider (send ?run get-provider))
+                   (and (eq ?other:result PASS) (eq ?other:stderr "") (eq ?other:provider (send ?run get-provider))
                         (eq ?other:option-id (send ?run get-option-id))
                         (member$ ?node ?other:node_id) (>= (collection-of ?other) ?collection))))
           then (bind ?suspects ?suspects ?node))))

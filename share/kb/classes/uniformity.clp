@@ -102,7 +102,7 @@
 (deffunction report-differences (?id ?contents $?options)
   (bind ?nodes (count-nodes ?contents))
   (bind ?different (find-differences ?contents (member$ missing ?options)
-                                     (member$ settings ?options)))
+                                     (member$ settings ?options) (member$ needed ?options)))
   (if (and (member$ missing ?options) (= (count-nodes ?different) ?nodes)) then (return))
   (progn$ (?content ?different)
     (send ?content forget-outdated)
@@ -123,6 +123,7 @@
 ;           lacks something: then they have shared it out among them.
 ; settings  of identities and counters, which most nodes have values of their own for, only the
 ;           presence is compared.
+; needed    what one node has all must have: a node that lacks it differs also where most do.
 (deffunction compare-contents (?id $?options)
   (bind ?kinds (create$))
   (do-for-all-instances ((?content CONTENT)) (not (member$ ?content:kind ?kinds))

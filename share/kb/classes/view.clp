@@ -53,32 +53,21 @@
         then (bind ?votes (+ ?votes (if (eq (address-seen ?other ?peer) ?address) then 1 else -1))))))
   (> ?votes 1))
 
-; An address by which others reach a node.
-(deffunction is-address (?address)
-  (and ?address (neq ?address any) (neq 1 (str-index "127." (str-cat ?address)))))
-
-; Who finds the only address of a peer is right, however many find none.
-(deffunction is-only-address (?kind ?peer ?address)
-  (and (is-address ?address)
-       (not (any-instancep ((?other VIEW))
-              (and (eq ?other:kind ?kind)
-                   (neq (address-seen ?other ?peer) ?address)
-                   (is-address (address-seen ?other ?peer)))))))
-
 ; A difference lasts until the node sees another address, or the same one is compared anew: a later
 ; run may have been without that peer, or without a third node.
 (defmessage-handler VIEW forget-outdated ()
   (bind ?gone (new-list))
   (bind ?kind (send ?self get-kind))
   (bind ?alike (find-all-instances ((?other VIEW)) (eq ?other:kind ?kind)))
-  (bind ?witnesses (witnesses-of ?self))
-  (progn$ (?item (send ?self get-items))
-    (bind ?peer (sym-cat ?item))
-    (bind ?address (address-seen ?self ?peer))
-    (bind ?lookers (if (<= (length$ ?alike) 3) then (views-without ?alike ?peer) else (create$)))
-    (if (or (is-only-address ?kind ?peer ?address)
-            (and (= 2 (length$ ?lookers)) (is-confirmed-by ?witnesses ?lookers ?peer ?address)))
-      then (append-to ?gone ?item)))
+  (if (<= (length$ ?alike) 3)
+    then
+      (bind ?witnesses (witnesses-of ?self))
+      (progn$ (?item (send ?self get-items))
+        (bind ?peer (sym-cat ?item))
+        (bind ?lookers (views-without ?alike ?peer))
+        (if (and (= 2 (length$ ?lookers))
+                 (is-confirmed-by ?witnesses ?lookers ?peer (address-seen ?self ?peer)))
+          then (append-to ?gone ?item))))
   (do-for-all-instances ((?later VIEW))
     (and (eq ?later:viewer ?self:viewer) (> ?later:run (send ?self get-run)))
     (bind ?others (find-all-instances ((?other VIEW))

@@ -96,7 +96,8 @@ protected:
     const Node* find_node(const std::string& host) const;
 
     // Makes a fact of the class. The slots node_id, option-id, timestamp, row-id and row-db tell
-    // which result it rests on, unless the record has them itself.
+    // which result it rests on, unless the record has them itself: that of a run across nodes needs
+    // its own node_id, as only the node is named otherwise that began it.
     void send(const std::string& class_name, const Row& source, Record record);
     // The same for several results; the first three are those of the last one.
     void send(const std::string& class_name, const Sources& sources, Record record);

@@ -414,6 +414,8 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{n3_is_wrong, {"n1 n2 n3"}}, {}},
         {{n3_is_wrong, {"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}}}, {}}, // it has moved there
         {{n3_is_blind}, {"n3"}},
+        {{{"n1 n2 n3 n4", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}}, {"n2", "n3"}},
+        {{{"n1 n2 n3", {{"n3", "n1"}}, "10.0.0.", "127.0.1."}}, {"n3"}},
         {{n3_is_blind, {"n1 n3", {{"n3", "n1"}}, "10.0.0.", ""}}, {"n3"}},
         {{n3_is_blind, {"n1 n3"}}, {}},
         // Of two alike nodes the others of the run tell which is right; both may see another
@@ -489,7 +491,7 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
     config.common_opts.m_provider_configs = {{"quillon_bw", provider},
                                              {"sapro_pingpong", provider}};
     time_t run = 1000;
-    std::string benchmark;
+    std::string benchmark, error;
     int status = 0; // of the benchmark without its program
     const auto run_pairs = [&](const std::vector<std::array<std::string, 2>>& pairs,
                                const std::string& without_program) {
@@ -503,8 +505,7 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
             row.OptionID = "None";
             row.exit_status = starter == without_program ? status : 0;
             (starter == without_program ? row.stderr : row.stdout) =
-                starter == without_program ? "sh: osu_bw: command not found\n"
-                                           : "# Size  Bandwidth (MB/s)\n1 100\n";
+                starter == without_program ? error : "# Size  Bandwidth (MB/s)\n1 100\n";
             database.store(row);
         }
         std::vector<std::string> named;
@@ -516,12 +517,15 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
     const struct {
         std::string benchmark;
         int status;
-        std::string missing;
-    } cases[] = {{"quillon_bw", 0, "mpi-benchmark-missing "},
-                 {"sapro_pingpong", 127, ENGINE_GENERATED_SIGN + " "}};
+        std::string error, missing;
+    } cases[] = {
+        {"quillon_bw", 0, "sh: osu_bw: command not found\n", "mpi-benchmark-missing "},
+        {"quillon_bw", 0, "mpirun: GORV_LOCATION_NOT_FOUND\n", "mpi-benchmark-missing "},
+        {"sapro_pingpong", 127, "sapro: command not found\n", ENGINE_GENERATED_SIGN + " "}};
     for (const auto& test : cases) {
         benchmark = test.benchmark;
         status = test.status;
+        error = test.error;
         EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}, {"n3", "n4"}, {"n4", "n3"}}, "n1"),
                     ElementsAre(test.missing + "n1"));
         EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n3"}, {"n3", "n4"}, {"n4", "n1"}}, "n2"),
