@@ -224,6 +224,8 @@ private:
                 --name.nodes;
             }
         }
+        if (changes.empty())
+            return;
         std::erase_if(name.counts, [](const auto& count) { return count.second == 0; });
         keep_common_words(name, changes);
         if (name.counts.size() >= names_[number].counts.size())

@@ -10,7 +10,11 @@ if ! command -v mpirun >/dev/null 2>&1; then
     exit 0
 fi
 text=$(mpirun --version 2>&1 </dev/null)
-[ $? -lt 126 ] || exit 1 # one that lacks a library names that, with its version
+case $? in 126 | 127) # it lacks a library, and names that with its version
+    printf '%s\n' "$text" >&2
+    exit 1
+    ;;
+esac
 case $text in
 *"Version "[0-9]*) printf '%s\n' "$text" ;;
 *) printf '%s\n' "$text" | sed -n '/[0-9]\.[0-9]/{s/^[^0-9]*\([0-9][0-9.]*\).*/Version \1/p;q;}' ;;

@@ -426,6 +426,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}, {"s2", "n2"}}}}, {}},
         {{{"s1 n1 n2 n3", {{"n1", "n2"}}}}, {"n1"}},
         {{{"s1 n1 n2 n3", {{"n1", "n2"}}, "10.0.0.", ""}}, {"n1"}},
+        {{{"s1 n1 n2 n3", {{"n1", "n2"}, {"n3", "n2"}}, "10.0.0.", ""}}, {"n1", "n3"}},
         // What one node can't tell is unknown of that node alone.
         {{n3_is_stuck}, {"n3"}},
         {{n3_is_stuck, {"n1 n2"}}, {"n3"}},

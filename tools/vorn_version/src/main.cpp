@@ -16,4 +16,8 @@ int main() {
     constexpr auto banner = "=====VORN INFORMATION=====";
     std::printf("%s\nMajor: %d\nMinor: %d\nUpdate: %d\nBuild: %s\n%s\n", banner, version.major,
                 version.minor, version.update, version.build, banner);
+    if (std::fflush(stdout) == 0)
+        return 0;
+    std::perror("Cannot write the version");
+    return 1;
 }
