@@ -9,8 +9,8 @@ export CCACHE_NOHASHDIR  := 1
 
 SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.c'
 
-# What root builds in the sources of another belongs to that one.
-HAND_BACK = [ "$$(id -u)" != 0 ] || chown -hR --reference=. build
+# What root builds in the sources of another belongs to that one, but for what root's runs trust.
+HAND_BACK = [ "$$(id -u)" != 0 ] || find build ! -path 'build/run/shared-*' -exec chown -h --reference=. {} +
 
 .PHONY: all run test format install packages test-packages clean
 

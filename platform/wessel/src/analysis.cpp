@@ -95,21 +95,13 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
         options.nodes_without_results.erase(node);
 }
 
-// A definition is skipped where its providers, and those of all that it includes, are for roles
-// that no node has. Returns whether it isn't.
-bool mark_judged(const FwdNode& definition, const Group& group) {
-    if (!definition.fwd)
-        return false;
-    Fwd& fwd = *definition.fwd;
-    bool is_judged = fwd.pgroups.empty() && definition.group_list.empty();
-    for (const auto& providers : fwd.pgroups)
-        for (const auto& provider : providers)
-            is_judged |= group.has_node_for(*provider);
-    for (const auto& definitions : definition.group_list)
-        for (const auto& included : definitions)
-            is_judged |= mark_judged(*included, group);
-    fwd.skipped &= !is_judged;
-    return is_judged;
+// False where a definition has nothing but providers for roles that no node has.
+bool can_judge(const Fwd& fwd, const Group& group) {
+    const auto has_node = [&](const auto& provider) { return group.has_node_for(*provider); };
+    return fwd.pgroups.empty() || (fwd.fwdNode && !fwd.fwdNode->group_list.empty()) ||
+           std::ranges::any_of(fwd.pgroups, [&](const auto& providers) {
+               return std::ranges::any_of(providers, has_node);
+           });
 }
 
 } // namespace
@@ -137,8 +129,8 @@ int run_analysis(Config& config) {
         group.take_rows(is_last ? std::move(rows) : rows, // they may fill half the memory
                         config);
         analyze(group, config, expected);
-        for (const auto& root : definition->second->mappedFwd)
-            mark_judged(*root, group);
+        for (const auto& fwd : group.fwds)
+            fwd->skipped &= !can_judge(*fwd, group);
     }
     expected.log_unused();
     return 0;

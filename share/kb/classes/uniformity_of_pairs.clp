@@ -53,7 +53,8 @@
   (slot slowest) ; the speed of the pair's slowest run, if this is its best
   (slot better)) ; a figure that shows it to be slow, FALSE if it is known to be well
 
-(deffunction is-after (?a ?b) (> (str-compare ?a ?b) 0))
+; A node may be called by a number.
+(deffunction is-after (?a ?b) (> (str-compare (sym-cat ?a) (sym-cat ?b)) 0))
 
 ; The instance of this name, which is made if it's new.
 (deffunction get-instance (?class $?names)

@@ -19,6 +19,7 @@ bool check_denylist(const std::string& key) {
         Pattern("cdrom|isa|signature|sku|usb|volume"),
         Pattern("(irq|physid)$"),
         Pattern("bank.*(clock|product|vendor)$"),
+        Pattern("^power.*-(description|product|vendor|version)$"),
         Pattern("cache.*(instruction|unified)$"),
         Pattern("network.*size$"),
         Pattern("^(pci|generic).*(businfo|cap_list|ioport|memory|width)"),
@@ -29,7 +30,8 @@ bool check_denylist(const std::string& key) {
         Pattern("-(guid|uuid|nqn|wwid|hint)$"),
         // Names and numbers in the order in which the kernel met the devices.
         Pattern("-(logicalname|businfo|dev)$"),
-        // A file system on a disk without partitions.
+        // How a disk is divided, and a file system on one without partitions.
+        Pattern("-(partitioned|gpt-)"),
         Pattern("-(created|modified|mounted|lastmountpoint|mount\\.\\w+|state|label)$"),
         // What a remote console plugs in, and what a monitor changes.
         Pattern("input|^graphics|-resolution$|display.*-(depth|fb|mode|visual|[xy]res)$"),
