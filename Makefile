@@ -9,26 +9,23 @@ export CCACHE_NOHASHDIR  := 1
 
 SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.c'
 
-# What root builds in the sources of another belongs to that one, but for what root's runs trust.
-HAND_BACK = [ "$$(id -u)" != 0 ] || find build ! -path 'build/run/shared-*' -exec chown -h --reference=. {} +
-
 .PHONY: all run test format install packages test-packages clean
 
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
 all: packages
+	@other=$$([ ! -e build ] || find build ! -writable ! -user $$(id -u) -printf '%u\n' -quit); [ -z "$$other" ] || \
+	    { echo "The folder build holds files of $$other, who has to remove it first." >&2; exit 1; }
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
 	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
 	@find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
-	@$(HAND_BACK)
 
 # The main job: checks this very machine and prints what is wrong.
 run: all
 	@mkdir -p build/run
 	@cd build/run && hostname >nodes && \
 	    GORV_SHARED_TEMP_DIR="$$PWD/shared-$$(id -u)" ../gorv/bin/gorv -f nodes -D gorv.db
-	@$(HAND_BACK)
 
 # Unit tests run under the address and undefined-behaviour sanitizers, whole runs use the
 # installation tree. The format is checked where there is the version that made it.

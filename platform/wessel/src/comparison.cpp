@@ -297,7 +297,8 @@ private:
     std::vector<Value> usual_values(const Name& name, const Options& options) const {
         auto counts = name.counts;
         std::erase_if(counts, [&](const auto& count) {
-            return count.first == incomparable_ || (options.all_need && count.first == missing_);
+            return count.first == incomparable_ ||
+                   (options.all_need && (count.first == missing_ || count.first.first == SYMBOL));
         });
         std::ranges::stable_sort(counts, std::greater(), &decltype(counts)::value_type::second);
         if (counts.size() > 1 && counts[0].second > counts[1].second)

@@ -123,7 +123,8 @@
 ;           lacks something: then they have shared it out among them.
 ; settings  of identities and counters, which most nodes have values of their own for, only the
 ;           presence is compared.
-; needed    what one node has all must have: a node that lacks it differs also where most do.
+; needed    what one node has all must have: a node that lacks it differs also where most do. So
+;           does one with a symbol in place of a string.
 (deffunction compare-contents (?id $?options)
   (bind ?kinds (create$))
   (do-for-all-instances ((?content CONTENT)) (not (member$ ?content:kind ?kinds))

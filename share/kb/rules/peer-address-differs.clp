@@ -18,11 +18,13 @@
               (row-id ?peer:row-id) (row-db ?peer:row-db)))
         (bind ?view (instance-address ?view)))
     (bind ?name (nth$ 1 ?peer:node_id))
-    ; Under a local address of another node it would reach only itself.
-    (if (or (eq ?name ?node) (neq 1 (str-index "127." (str-cat ?peer:ip-address))))
-      then
-        (append-to (send ?view get-peers) ?name)
-        (append-to (send ?view get-addresses) (if (eq ?name ?node) then any else ?peer:ip-address))))
+    (bind ?address (str-cat ?peer:ip-address))
+    (append-to (send ?view get-peers) ?name)
+    (append-to (send ?view get-addresses)
+      (if (eq ?name ?node)
+        then any
+        ; Under a local address of another node it reaches only itself.
+        else (if (eq 1 (str-index "127." ?address)) then (sym-cat ?address) else ?address))))
   (do-for-all-instances ((?view VIEW)) TRUE
     (send ?view put-kind (sym-cat (kind-in-run (node-of ?view)) " " ?view:run))
     (send ?view put-names (take-list ?view:peers))

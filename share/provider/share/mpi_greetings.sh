@@ -24,7 +24,8 @@ compile() {
     elif ! said=$(cd "$scratch" && in_time mpicc -c mpi_hello.c 2>&1); then
         printf '%s\n' "$said" >&2
         complaint=$(printf '%s\n' "$said" | sed -n '/error\|annot\|not found\|No such\|No space/{p;q;}')
-        echo "mpicc says: ${complaint:-$said}" | head -n 1 | cut -c -200
+        [ -n "$complaint" ] || complaint=$(printf '%s\n' "$said" | grep -m 1 '[[:alpha:]]')
+        echo "mpicc says: $complaint" | cut -c -200
     else
         return 0
     fi

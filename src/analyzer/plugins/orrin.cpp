@@ -18,10 +18,10 @@ bool check_denylist(const std::string& key) {
     static const Pattern patterns[] = {
         Pattern("cdrom|isa|signature|sku|usb|volume"),
         Pattern("(irq|physid)$"),
-        Pattern("bank.*(clock|product|vendor)$"),
+        Pattern("bank.*(clock|description|product|vendor)$"),
         Pattern("^power.*-(description|product|vendor|version)$"),
         Pattern("cache.*(instruction|unified)$"),
-        Pattern("network.*size$"),
+        Pattern("network.*(port|size)$"),
         Pattern("^(pci|generic).*(businfo|cap_list|ioport|memory|width)"),
         // The clock at this moment. A single processor has no number.
         Pattern("^cpu(:.*)?-(size|capacity)$"),

@@ -20,7 +20,8 @@ Guard::Guard()
     const OpenFile nowhere(open("/dev/null", O_WRONLY | O_CLOEXEC));
     if (nowhere.number() < 0 || !life_.open())
         return; // nothing else can start either
-    const std::string script = "read -r; " + collect::get_end_cmd({mark_});
+    // Without a time of its own it would wait for $TMOUT seconds, if that is set.
+    const std::string script = "read -r -t 99999999; " + collect::get_end_cmd({mark_});
     if (start_program(id_, {"bash", "--norc", "-c", script}, {},
                       {life_.reading.number(), nowhere.number(), nowhere.number()}) != 0)
         id_ = 0;

@@ -176,8 +176,10 @@ Outcome Pdsh::run_remotely(const std::string& script, const std::set<std::string
                              (module == "ssh" ? str::replace(script, "%", "%%") : script);
     // Without a terminal nobody can answer questions, and a node that goes down in the middle
     // of a command has to be noticed.
+    // The user's other connections must not end with these, nor want the same ports.
     const std::string ssh_options = get_variable("PDSH_SSH_ARGS_APPEND", "") +
-                                    " -oBatchMode=yes -oServerAliveInterval=15 -oLogLevel=ERROR";
+                                    " -oBatchMode=yes -oServerAliveInterval=15 -oLogLevel=ERROR"
+                                    " -oControlMaster=no -oClearAllForwardings=yes";
     LaunchWatch watch(nodes, "", seconds);
     const Sessions::Outcome program =
         sessions_.run({"pdsh", "-b", "-S", "-f", std::to_string(nodes.size()), "-t", "10", "-w",
