@@ -29,13 +29,15 @@
     (send ?view put-kind (sym-cat (kind-in-run (node-of ?view)) " " ?view:run))
     (send ?view put-names (take-list ?view:peers))
     (send ?view put-values (take-list ?view:addresses)))
-  ; What no node of a kind finds others may know: it stands beside them then, without a vote.
+  ; What no node of a kind finds others may know: it stands beside them then, without a vote. Only
+  ; where programs run the nodes must know each other.
   (bind ?kinds (create$))
   (do-for-all-instances ((?view VIEW)) (not (member$ ?view:kind ?kinds))
     (bind ?kinds ?kinds ?view:kind)
     (progn$ (?name ?view:names)
-      (bind ?kind (sym-cat (kind-in-run (symbol-to-instance-name (sym-cat ?name))) " " ?view:run))
-      (if (neq ?kind ?view:kind)
+      (bind ?host (symbol-to-instance-name (sym-cat ?name)))
+      (bind ?kind (sym-cat (kind-in-run ?host) " " ?view:run))
+      (if (and (neq ?kind ?view:kind) (instance-existp ?host) (member$ compute (send ?host get-role)))
         then
           (make-instance of CONTENT
             (kind ?kind) (names ?name) (values (nth$ ?name-index ?view:values))))))
