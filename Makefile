@@ -14,8 +14,6 @@ SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
 all: packages
-	@other=$$([ ! -e build ] || find build ! -writable ! -user $$(id -u) -printf '%u\n' -quit); [ -z "$$other" ] || \
-	    { echo "The folder build holds files of $$other, who has to remove it first." >&2; exit 1; }
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
 	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log

@@ -95,13 +95,27 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
         options.nodes_without_results.erase(node);
 }
 
+bool includes_some(const Fwd& fwd) {
+    return fwd.fwdNode && !fwd.fwdNode->group_list.empty();
+}
+
 // False where a definition has nothing but providers for roles that no node has.
 bool can_judge(const Fwd& fwd, const Group& group) {
     const auto has_node = [&](const auto& provider) { return group.has_node_for(*provider); };
-    return fwd.pgroups.empty() || (fwd.fwdNode && !fwd.fwdNode->group_list.empty()) ||
+    return (fwd.pgroups.empty() && !includes_some(fwd)) ||
            std::ranges::any_of(fwd.pgroups, [&](const auto& providers) {
                return std::ranges::any_of(providers, has_node);
            });
+}
+
+// One that includes others has judged what they have, if only in another node group.
+bool has_judged(const Fwd& fwd) {
+    return !fwd.skipped ||
+           (includes_some(fwd) &&
+            std::ranges::any_of(fwd.fwdNode->group_list, [](const auto& definitions) {
+                return std::ranges::any_of(
+                    definitions, [](const auto& included) { return has_judged(*included->fwd); });
+            }));
 }
 
 } // namespace
@@ -132,6 +146,8 @@ int run_analysis(Config& config) {
         for (const auto& fwd : group.fwds)
             fwd->skipped &= !can_judge(*fwd, group);
     }
+    for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
+        fwd->skipped = !has_judged(*fwd);
     expected.log_unused();
     return 0;
 }

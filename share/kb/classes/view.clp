@@ -15,6 +15,17 @@
   (bind ?at (member$ ?peer (send ?view get-names)))
   (if ?at then (nth$ ?at (send ?view get-values))))
 
+; Whether the view has an address by which nodes reach others: those are strings.
+(deffunction finds-some (?view)
+  (progn$ (?address (send ?view get-values))
+    (if (stringp ?address) then (return TRUE)))
+  FALSE)
+
+(deffunction runs-programs (?name)
+  (bind ?host (symbol-to-instance-name (sym-cat ?name)))
+  (and (instance-existp ?host)
+       (share-a-member (create$ compute enhanced) (send ?host get-role))))
+
 ; Whether others of the run have seen the peer too. Its own view is none of them, so two are asked.
 (deffunction is-seen-by (?others ?peer)
   (progn$ (?other (subseq$ ?others 1 2))

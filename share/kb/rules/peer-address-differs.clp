@@ -29,15 +29,24 @@
     (send ?view put-kind (sym-cat (kind-in-run (node-of ?view)) " " ?view:run))
     (send ?view put-names (take-list ?view:peers))
     (send ?view put-values (take-list ?view:addresses)))
+  ; Whom no other finds was reached all the same, by whoever has started the run. But a node that finds
+  ; nobody may be on one machine with all of them.
+  (do-for-all-instances ((?view VIEW)) (runs-programs ?view:viewer)
+    (if (and (not (any-instancep ((?other VIEW))
+                    (and (= ?other:run ?view:run) (stringp (address-seen ?other ?view:viewer)))))
+             (any-instancep ((?other VIEW))
+               (and (eq ?other:kind ?view:kind) (neq ?other:viewer ?view:viewer) (finds-some ?other))))
+      then
+        (make-instance of CONTENT
+          (kind ?view:kind) (names ?view:viewer) (values "reachable"))))
   ; What no node of a kind finds others may know: it stands beside them then, without a vote. Only
   ; where programs run the nodes must know each other.
   (bind ?kinds (create$))
   (do-for-all-instances ((?view VIEW)) (not (member$ ?view:kind ?kinds))
     (bind ?kinds ?kinds ?view:kind)
     (progn$ (?name ?view:names)
-      (bind ?host (symbol-to-instance-name (sym-cat ?name)))
-      (bind ?kind (sym-cat (kind-in-run ?host) " " ?view:run))
-      (if (and (neq ?kind ?view:kind) (instance-existp ?host) (member$ compute (send ?host get-role)))
+      (bind ?kind (sym-cat (kind-in-run (symbol-to-instance-name (sym-cat ?name))) " " ?view:run))
+      (if (and (neq ?kind ?view:kind) (runs-programs ?name))
         then
           (make-instance of CONTENT
             (kind ?kind) (names ?name) (values (nth$ ?name-index ?view:values))))))

@@ -416,6 +416,9 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{n3_is_blind}, {"n3"}},
         {{{"n1 n2 n3 n4", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}}, {"n2", "n3"}},
         {{{"n1 n2 n3", {{"n3", "n1"}}, "10.0.0.", "127.0.1."}}, {"n3"}},
+        // Nobody else finds n1, which was reached all the same.
+        {{{"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", "127.0.1."}}, {"n2", "n3"}},
+        {{{"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}}, {"n2", "n3"}},
         {{n3_is_blind, {"n1 n3", {{"n3", "n1"}}, "10.0.0.", ""}}, {"n3"}},
         {{n3_is_blind, {"n1 n3"}}, {}},
         // Of two alike nodes the others of the run tell which is right; both may see another

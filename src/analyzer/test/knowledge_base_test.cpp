@@ -960,6 +960,30 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
     EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings));
 }
 
+// Where a node can't compile, a program that another one has built may have run there.
+TEST_F(KnowledgeBaseTest, OnlyALauncherIsTestedWhereNoRealProgramHasRun) {
+    const std::string told = R"("mpi-launcher-only"(a)("there is no mpicc"))";
+    const struct {
+        std::string run;
+        std::vector<std::string> findings;
+    } cases[] = {{"", {told}},
+                 {"(status PASS) (velloc_fabrics tcp)", {}},
+                 {"(status PASS) (velloc_fabrics no)", {told}}};
+    for (const auto& [run, findings] : cases) {
+        environment.reset();
+        load_nodes({"a"});
+        load("(make-instance of QUARRANT (node_id a) (stderr \"\") (valid_lines 2)"
+             " (mpi_path \"/usr/bin/mpirun (alone: there is no mpicc)\"))\n");
+        if (!run.empty())
+            load("(make-instance of PENNICK (node_id a) (stderr \"\") " + run + ")\n");
+        auto found = judge();
+        std::erase_if(found, [](const std::string& finding) {
+            return finding.find("mpi-launcher-only\"") == finding.npos;
+        });
+        EXPECT_EQ(found, findings) << run;
+    }
+}
+
 TEST_F(KnowledgeBaseTest, WhatIsUnusedOrUnknownIsNoFault) {
     load_nodes({"a", "b", "silent"});
     const auto add = [&](const std::string& node, const std::string& type,
