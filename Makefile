@@ -13,11 +13,13 @@ SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.
 
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
+# What root builds in another's sources belongs to that one, who has to go on with it.
 all: packages
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
 	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
 	@find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
+	@[ "$$(id -u)" != 0 ] || { chown -h --reference=. build; chown -hR --reference=. build/gorv $(RELEASE); } 2>/dev/null || true
 
 # The main job: checks this very machine and prints what is wrong.
 run: all

@@ -77,6 +77,7 @@
         (bind ?peer (sym-cat ?item))
         (bind ?lookers (views-without ?alike ?peer))
         (if (and (= 2 (length$ ?lookers))
+                 (neq (address-seen (nth$ 1 ?lookers) ?peer) (address-seen (nth$ 2 ?lookers) ?peer))
                  (is-confirmed-by ?witnesses ?lookers ?peer (address-seen ?self ?peer)))
           then (append-to ?gone ?item))))
   (do-for-all-instances ((?later VIEW))

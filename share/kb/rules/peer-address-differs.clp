@@ -21,7 +21,7 @@
     (bind ?address (str-cat ?peer:ip-address))
     (append-to (send ?view get-peers) ?name)
     (append-to (send ?view get-addresses)
-      (if (eq ?name ?node)
+      (if (or (eq ?name ?node) (eq ?name localhost))
         then any
         ; Under a local address of another node it reaches only itself.
         else (if (eq 1 (str-index "127." ?address)) then (sym-cat ?address) else ?address))))
@@ -31,7 +31,8 @@
     (send ?view put-values (take-list ?view:addresses)))
   ; Whom no other finds was reached all the same, by whoever has started the run. But a node that finds
   ; nobody may be on one machine with all of them.
-  (do-for-all-instances ((?view VIEW)) (runs-programs ?view:viewer)
+  (do-for-all-instances ((?view VIEW))
+    (and (runs-programs ?view:viewer) (member$ ?view:viewer ?view:names))
     (if (and (not (any-instancep ((?other VIEW))
                     (and (= ?other:run ?view:run) (stringp (address-seen ?other ?view:viewer)))))
              (any-instancep ((?other VIEW))
