@@ -2,6 +2,7 @@
 
 #include "model/version.h"
 #include "pimmet/shared_file.h"
+#include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/output_log.h"
 #include "trindle/strings.h"
@@ -23,7 +24,7 @@ std::string EngineHelper::create_nodefile(const std::string& directory,
                              "." + nodes.at(first).name;
     std::string names;
     for (std::size_t i = first; i < std::min(end, nodes.size()); ++i)
-        names += nodes[i].name + "\n";
+        names += (nodes[i].name == "localhost" ? host_name() : nodes[i].name) + "\n";
     if (!shared_file::write(path, names))
         log::ErrorLog(log::ERROR) << str::errno_text("Unable to write the node file " + path);
     return path;

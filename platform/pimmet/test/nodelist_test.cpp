@@ -2,6 +2,7 @@
 #include "pimmet/host_names.h"
 #include "pimmet/nodelist.h"
 #include "pimmet/scan_files.h"
+#include "trindle/hosts.h"
 
 #include "temporary_directory.h"
 
@@ -79,7 +80,7 @@ TEST(Nodes, HostNamesAreSafeInPathsAndCommands) {
 
 TEST(Nodes, AProvidersNodeFileIsReadAgain) {
     TemporaryDirectory directory;
-    const Nodelist all({"n1", "n2", "n3", "n2"});
+    Nodelist all({"n1", "n2", "n3", "n2"});
     EXPECT_THAT(names(all.nodes), ElementsAre("n1", "n2", "n3"));
 
     const std::string path =
@@ -88,6 +89,14 @@ TEST(Nodes, AProvidersNodeFileIsReadAgain) {
     Nodelist group;
     ASSERT_TRUE(read_nodefile(path, group));
     EXPECT_THAT(names(group.nodes), ElementsAre("n2", "n3"));
+
+    // On the other nodes "localhost" would be another machine.
+    all.nodes[1].name = "localhost";
+    Nodelist read_elsewhere;
+    ASSERT_TRUE(
+        read_nodefile(util::EngineHelper::create_nodefile(directory.path, all.nodes, 1, 3, "ping"),
+                      read_elsewhere));
+    EXPECT_THAT(names(read_elsewhere.nodes), ElementsAre(host_name(), "n3"));
 }
 
 TEST(Nodes, ABatchJobNamesItsNodes) {

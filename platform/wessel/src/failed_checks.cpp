@@ -151,8 +151,11 @@ void FailedChecks::add_rows() {
 bool FailedChecks::is_alone(const Node& node, const Fwd& fwd) const {
     const std::set<std::string> unknown = unknown_on(node.name);
     const auto is_mate = [&](const auto& other) { return other->subcluster == node.subcluster; };
-    const auto mates = std::ranges::count_if(group_.nodes, is_mate) +
-                       std::ranges::count_if(group_.others, is_mate);
+    const auto fits_one_run = [&](const provider_config& provider) {
+        return std::ranges::count_if(group_.nodes, is_mate) +
+                   std::ranges::count_if(group_.others, is_mate) <=
+               provider.max_nodes;
+    };
     std::size_t all = 0, without = 0;
     for (const auto& providers : fwd.pgroups)
         for (const auto& provider : providers) {
@@ -160,13 +163,14 @@ bool FailedChecks::is_alone(const Node& node, const Fwd& fwd) const {
             if (!runs_on(*provider, node) || !runs_on_machine(*provider, node))
                 continue;
             ++all;
+            if (provider->min_nodes < 2)
+                continue;
             const auto members = group_.members.find(name);
             const bool has_run =
                 members != group_.members.end() && members->second.contains(node.name);
-            const bool takes_all =
-                provider->number_permutations != 1 || mates <= provider->max_nodes;
-            without += provider->min_nodes > 1 &&
-                       (unknown.contains(name) ? !can_run(*provider) : takes_all && !has_run);
+            without += unknown.contains(name) ? !can_run(*provider)
+                                              : !has_run && (provider->number_permutations != 1 ||
+                                                             fits_one_run(*provider));
         }
     return without > 0 && 2 * without >= all;
 }
