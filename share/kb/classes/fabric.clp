@@ -3,6 +3,7 @@
 ; An adapter in the list of PCI devices. What the list doesn't tell is unknown.
 (defclass FABRIC_DEVICE
   (is-a ROW)
+  (slot class_id)
   (slot device)
   (slot device_id)
   (slot driver)

@@ -33,10 +33,12 @@ bool is_adapter(std::string_view device, const AdapterKind& kind) {
 Record describe(std::string_view device, const AdapterKind& kind) {
     const Name name = find_name(device, "Device:\t").value_or(Name());
     const Name vendor = find_name(device, "Vendor:\t").value_or(Name());
+    const Name device_class = find_name(device, "Class:\t").value_or(Name());
     std::string slot = word_after(device, "Slot:\t").value_or("");
     if (slot.starts_with("0000:")) // the first domain is told only where there are others
         slot.erase(0, 5);
     Record record{{"slot", slot},
+                  {"class_id", quoted(device_class.id)}, // "0207" isn't the number 207
                   {"device", quoted(name.text)},
                   {"device_id", name.id},
                   {"vendor", quoted(vendor.text)},

@@ -648,6 +648,9 @@ static const char adapter[] =
 static const char idle_adapter[] =
     "Slot:\t3b:00.0\nClass:\tSorrel [0207]\nVendor:\tMellanox Technologies [15b3]\n"
     "Device:\tA 100 [101b]\n\n";
+static const char ethernet_adapter[] =
+    "Slot:\t3b:00.0\nClass:\tNetwork controller [0280]\nVendor:\tMellanox Technologies [15b3]\n"
+    "Device:\tA 100 [101b]\nDriver:\tcore\n\n";
 static const char port_down[] =
     "CA 'fabric0'\n\tCA type: T1\n\tNumber of ports: 1\n\tFirmware version: 20.1\n"
     "\tHardware version: 0\n\tNode GUID: 0x1\n\tSystem image GUID: 0x2\n\tPort 1:\n"
@@ -674,12 +677,14 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Case{"", {{"fesker", low_limit}}, {"fesker"}},
         Case{"\"memlock-too-small\"(node1)(8192 65536)",
-             {{"fesker", low_limit}, {"lspci", adapter}},
+             {{"fesker", low_limit}, {"lspci", ethernet_adapter}},
              {"fesker", "sorrel"}},
         Case{"\"adapter-without-driver\"(node1)(\"A 100\" 3b:00.0)",
              {{"lspci", idle_adapter}},
              {"sorrel"}},
         Case{"\"fabric-down\"(node1)()", {{"lspci", adapter}, {"ibstat", port_down}}, {"sorrel"}},
+        Case{"\"fabric-down\"(node1)()", {{"lspci", adapter}, {"ibstat", ""}}, {"sorrel"}},
+        Case{"", {{"lspci", ethernet_adapter}, {"ibstat", ""}}, {"sorrel"}},
         Case{"\"service-failed\"(node1)(\"a.service\" \"The A\" service)",
              {{"systemctl_status", "UNIT LOAD ACTIVE SUB DESCRIPTION\n"
                                    "a.service loaded failed failed The A\n"
