@@ -9,23 +9,29 @@ export CCACHE_NOHASHDIR  := 1
 
 SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.c'
 
+# What root builds in another's sources belongs to that one, who has to go on with it.
+HAND_BACK = if [ "$$(id -u)" = 0 ]; then \
+                chown -h --reference=. build; chown -hR --reference=. build/gorv $(RELEASE) $(CHECK); \
+            fi 2>/dev/null || true
+
 .PHONY: all run test format install packages test-packages clean
 
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
-# What root builds in another's sources belongs to that one, who has to go on with it.
 all: packages
+	@[ ! -e $(RELEASE) ] || [ -w $(RELEASE) ] || \
+	    { echo "The folder build holds files of another user: have root remove it." >&2; exit 1; }
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
 	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
 	@find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
-	@[ "$$(id -u)" != 0 ] || { chown -h --reference=. build; chown -hR --reference=. build/gorv $(RELEASE); } 2>/dev/null || true
+	@$(HAND_BACK)
 
-# The main job: checks this very machine and prints what is wrong.
+# The main job: checks this very machine and prints what is wrong. Each user has results of his own.
 run: all
-	@mkdir -p build/run
-	@cd build/run && hostname >nodes && \
-	    GORV_SHARED_TEMP_DIR="$$PWD/shared-$$(id -u)" ../gorv/bin/gorv -f nodes -D gorv.db
+	@mkdir -p build/run-$$(id -u)
+	@cd build/run-$$(id -u) && hostname >nodes && \
+	    GORV_SHARED_TEMP_DIR="$$PWD/shared" ../gorv/bin/gorv -f nodes -D gorv.db
 
 # Unit tests run under the address and undefined-behaviour sanitizers, whole runs use the
 # installation tree. The format is checked where there is the version that made it.
@@ -35,7 +41,7 @@ test: test-packages all
 	    { echo '"make format" mends these lines.' >&2; exit 1; }
 	@cmake -S . -B $(CHECK) -G Ninja -DCMAKE_BUILD_TYPE=Debug -DGORV_CHECK=ON --log-level=WARNING
 	@cmake --build $(CHECK)
-	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc); status=$$?; \
+	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc); status=$$?; $(HAND_BACK); \
 	skipped=$$(grep -c "^cluster: can't make nodes" $(CHECK)/Testing/Temporary/LastTest.log) && \
 	    echo "$$skipped whole runs were skipped, as they make nodes on this machine. They want root with the" \
 	         "rights to make namespaces, mounts and network devices; only a privileged container has these." >&2; \

@@ -1,6 +1,5 @@
 #include "pimmet/host_names.h"
 
-#include "trindle/hosts.h"
 #include "trindle/strings.h"
 
 namespace gorv::node {
@@ -23,8 +22,6 @@ void HostNames::add(const Node& node) {
     by_name_[full] = node.name; // also in place of another node's alias
     for (const std::string& alias : node.aliases)
         by_name_.emplace(str::lower(alias), node.name);
-    if (full == "localhost")
-        by_name_.emplace(str::lower(host_name()), node.name);
 
     if (name == full)
         return;

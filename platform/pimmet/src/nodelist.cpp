@@ -3,6 +3,7 @@
 #include "KESTA_2/strings/utilities.h"
 #include "model/constants.h"
 #include "pimmet/command.h"
+#include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
@@ -77,6 +78,8 @@ void complete(Node& node) {
         node.roles.push_back(ROLE_COMPUTE);
     if (node.subcluster.empty())
         node.subcluster = DEFAULT_CLUSTER;
+    if (str::lower(node.name) == "localhost")
+        node.aliases.insert(host_name());
 }
 
 Nodelist::Nodelist(const std::vector<std::string>& names) {

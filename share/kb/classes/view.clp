@@ -11,6 +11,12 @@
 (deffunction view-of (?node ?run)
   (symbol-to-instance-name (sym-cat "view of " ?node " in " ?run)))
 
+; The peers know the node "localhost" by its alias.
+(deffunction is-called (?node ?name)
+  (bind ?host (symbol-to-instance-name (sym-cat ?node)))
+  (or (eq ?name ?node)
+      (and (eq ?node localhost) (instance-existp ?host) (member$ ?name (send ?host get-alias)))))
+
 (deffunction address-seen (?view ?peer)
   (bind ?at (member$ ?peer (send ?view get-names)))
   (if ?at then (nth$ ?at (send ?view get-values))))
@@ -77,7 +83,7 @@
         (bind ?peer (sym-cat ?item))
         (bind ?lookers (views-without ?alike ?peer))
         (if (and (= 2 (length$ ?lookers))
-                 (neq (address-seen (nth$ 1 ?lookers) ?peer) (address-seen (nth$ 2 ?lookers) ?peer))
+                 (stringp (address-seen ?self ?peer))
                  (is-confirmed-by ?witnesses ?lookers ?peer (address-seen ?self ?peer)))
           then (append-to ?gone ?item))))
   (do-for-all-instances ((?later VIEW))

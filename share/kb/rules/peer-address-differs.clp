@@ -19,9 +19,10 @@
         (bind ?view (instance-address ?view)))
     (bind ?name (nth$ 1 ?peer:node_id))
     (bind ?address (str-cat ?peer:ip-address))
+    (if (is-called ?node ?name) then (send ?view put-viewer ?name))
     (append-to (send ?view get-peers) ?name)
     (append-to (send ?view get-addresses)
-      (if (or (eq ?name ?node) (eq ?name localhost))
+      (if (is-called ?node ?name)
         then any
         ; Under a local address of another node it reaches only itself.
         else (if (eq 1 (str-index "127." ?address)) then (sym-cat ?address) else ?address))))
@@ -30,9 +31,9 @@
     (send ?view put-names (take-list ?view:peers))
     (send ?view put-values (take-list ?view:addresses)))
   ; Whom no other finds was reached all the same, by whoever has started the run. But a node that finds
-  ; nobody may be on one machine with all of them.
+  ; nobody may be on one machine with all of them. "localhost" is a name for who has none that others know.
   (do-for-all-instances ((?view VIEW))
-    (and (runs-programs ?view:viewer) (member$ ?view:viewer ?view:names))
+    (and (runs-programs ?view:viewer) (not (member$ localhost (create$ ?view:viewer ?view:names))))
     (if (and (not (any-instancep ((?other VIEW))
                     (and (= ?other:run ?view:run) (stringp (address-seen ?other ?view:viewer)))))
              (any-instancep ((?other VIEW))

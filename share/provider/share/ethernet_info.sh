@@ -7,6 +7,7 @@
 for adapter in /sys/class/net/*; do
     [ -e "$adapter/device" ] && [ "$(cat "$adapter/type")" = 1 ] || continue
     ! is_virtual_function "$adapter/device" || continue
+    [ ! -e "$adapter/master/device" ] || continue # a virtual machine's own, behind one of its host's
     case $(cat "$adapter/phys_port_name" 2>/dev/null) in *vf[0-9]*) continue ;; esac # stands for one
     case $(readlink -f "$adapter/device") in */usb[0-9]*) continue ;; esac
     printf 'DEVICE ID\n%s\n' "${adapter##*/}"

@@ -5,7 +5,13 @@
 
 for disk in /sys/class/nvme/*; do
     [ "$(cat "$disk/transport" 2>/dev/null)" = pcie ] && ! is_virtual_function "$disk/device" || continue
-    printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")" # stays when the kernel counts in another order
+    # The address stays when the kernel counts in another order. But some hypervisors make one up for
+    # each machine, on a bus with an identity of its own.
+    case $(readlink -f "$disk/device") in
+    */*-*-*-*-*/pci*) id=${disk##*/} ;;
+    *) id=$(cat "$disk/address") ;;
+    esac
+    printf 'DEVICE ID\n%s\n' "$id"
     model=$(cat "$disk/model")
     printf 'DEVICE MODEL\n%s\nDEVICE LABEL\n%s\n' "$model" "$model"
     printf 'DEVICE STATE\n%s\n' "$(cat "$disk/state")"

@@ -62,5 +62,6 @@ login "$@" | { sleep 1; login "$@"; echo; cat; } |
     # Names and passwords of proxies: http://NAME:PASSWORD@proxy, or without the beginning.
     sed -E 's,://[^ ]*@,://,g; s,^([^=]*=)[^/:@ ]+:[^/ ]*@,\1,' |
     sort |
-    grep -a . || exit # a login shell without any variable hasn't worked
+    grep -a . ||
+    { echo 'A login shell has ended before its command: see what bash -l -c env prints.' >&2; exit 1; }
 [ -z "$unreadable" ] || echo "$unreadable"

@@ -30,10 +30,11 @@ public:
     }
 
 private:
-    // Rows have the name of the node list, while the hosts may print others.
+    // Rows have the name of the node list, while the hosts may print others. "localhost" is another
+    // machine on each of them, so they have looked for its alias.
     std::string name_of(const std::string& peer) const {
         const Node* node = find_node(peer);
-        return node ? node->name : peer;
+        return node && node->name != "localhost" ? node->name : peer;
     }
 };
 

@@ -3,8 +3,10 @@
 
 #include "keeve/datastore.h"
 #include "model/analysis_output.h"
+#include "pimmet/nodelist.h"
 #include "support/datastore.h"
 #include "temporary_directory.h"
+#include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 #include "wessel/extension.h"
@@ -51,6 +53,7 @@ protected:
         node.name = name;
         node.subcluster = subcluster;
         node.roles = {role};
+        node::complete(node);
         group->insert_node_instance(node);
     }
 
@@ -388,6 +391,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         std::string stuck = {};                                   // a node that ran out of time
         bool is_at_once = false;                                  // with the run before
     };
+    const std::string here = host_name();
     const Run well{"n1 n2 n3 n4 n5 n6"};
     const Run n3_is_wrong{"n1 n2 n3 n4", {{"n3", "n1"}}};
     const Run n3_is_blind{"n1 n2 n3 n4", {{"n3", "n1"}}, "10.0.0.", ""};
@@ -419,6 +423,8 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         // Nobody else finds n1, which was reached all the same.
         {{{"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", "127.0.1."}}, {"n2", "n3"}},
         {{{"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}}, {"n2", "n3"}},
+        {{{"n1 n2 n3", {{"n1", "n1"}, {"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}},
+         {"n1", "n2", "n3"}},
         {{n3_is_blind, {"n1 n3", {{"n3", "n1"}}, "10.0.0.", ""}}, {"n3"}},
         {{n3_is_blind, {"n1 n3"}}, {}},
         // Of two alike nodes the others of the run tell which is right; both may see another
@@ -430,12 +436,16 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{{"s1 n1 n2 n3", {{"n1", "n2"}}}}, {"n1"}},
         {{{"s1 n1 n2 n3", {{"n1", "n2"}}, "10.0.0.", ""}}, {"n1"}},
         {{{"s1 n1 n2 n3", {{"n1", "n2"}, {"n3", "n2"}}, "10.0.0.", ""}}, {"n1", "n3"}},
+        {{{"s1 n1 n2 n3", {{"s1", "n2"}, {"n1", "n2"}}, "10.0.0.", ""}}, {"n1"}},
+        // "localhost" is called by its name there, which the others needn't know.
+        {{{here + " n1 n2 n3", {{"n2", here}}, "10.0.0.", ""}}, {"n2"}},
+        {{{here + " n1 n2 n3", {{"n1", here}, {"n2", here}, {"n3", here}}, "10.0.0.", ""}}, {}},
         // What one node can't tell is unknown of that node alone.
         {{n3_is_stuck}, {"n3"}},
         {{n3_is_stuck, {"n1 n2"}}, {"n3"}},
         {{n3_is_stuck, {"n1 n3"}}, {}},
     };
-    for (const char* name : {"n1", "n2", "n3", "n4", "n5", "n6", "n7", "n8"})
+    for (const char* name : {"localhost", "n1", "n2", "n3", "n4", "n5", "n6", "n7", "n8"})
         add_node(name);
     for (const char* name : {"s1", "s2"})
         add_node(name, DEFAULT_CLUSTER, ROLE_STORAGE);

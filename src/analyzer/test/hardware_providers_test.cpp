@@ -53,6 +53,17 @@ TEST_F(HardwareProvidersTest, DevicesAreListedWithoutWhatHoldsTheNodesAddress) {
     add_network_adapter("eth1", "devices/pci0/2", "down", "-1");
     add_network_adapter("enxb03af2b6059f", "devices/pci0/3/usb1/1-14", "down", "-1");
     add_to_sys("class/net/bridge0", {{"type", "1"}});
+    // Some hypervisors make up addresses on each virtual machine.
+    add_network_adapter("enP46703s1", "devices/pci0/4", "up", "25000");
+    add_to_sys("class/net/enP46703s1/master/device", {{"vendor", "0x1"}});
+    const std::string bus = "devices/VMBUS:00/5b63b1d5-c05b-4f2e-8a4e-1c2d3e4f5a6b/pcic05b:00";
+    add_to_sys(bus, {{"vendor", "0x1"}});
+    add_to_sys("class/nvme/nvme3", {{"transport", "pcie"},
+                                    {"address", "c05b:00:00.0"},
+                                    {"model", "Disk"},
+                                    {"state", "live"},
+                                    {"firmware_rev", "F1"}});
+    fs::create_symlink(folder_ / ("sys/" + bus), folder_ / "sys/class/nvme/nvme3/device");
     add_to_sys("class/nvme/nvme1", {{"transport", "pcie"},
                                     {"address", "0000:5e:00.0"},
                                     {"model", "Disk 960   "},
@@ -65,12 +76,12 @@ TEST_F(HardwareProvidersTest, DevicesAreListedWithoutWhatHoldsTheNodesAddress) {
     EXPECT_TRUE(run("tallen"));
 
     const Fact fact = facts("TALLEN").at(0);
-    EXPECT_EQ(fact.at("device_ids"), "(eth0 eth1 0000:5e:00.0)");
-    EXPECT_EQ(fact.at("device_state"), R"(("up" "down" "live"))");
-    EXPECT_EQ(fact.at("device_model"), R"(("0x1:0x2" "0x1:0x2" "Disk 960"))");
-    EXPECT_EQ(fact.at("device_speed"), "(25000 0 0)");
-    EXPECT_EQ(fact.at("device_size"), "(0 0 960)");
-    EXPECT_EQ(fact.at("device_fw"), R"((Unknown Unknown "F1"))");
+    EXPECT_EQ(fact.at("device_ids"), "(eth0 eth1 0000:5e:00.0 nvme3)");
+    EXPECT_EQ(fact.at("device_state"), R"(("up" "down" "live" "live"))");
+    EXPECT_EQ(fact.at("device_model"), R"(("0x1:0x2" "0x1:0x2" "Disk 960" "Disk"))");
+    EXPECT_EQ(fact.at("device_speed"), "(25000 0 0 0)");
+    EXPECT_EQ(fact.at("device_size"), "(0 0 960 0)");
+    EXPECT_EQ(fact.at("device_fw"), R"((Unknown Unknown "F1" "F1"))");
 }
 
 TEST_F(HardwareProvidersTest, TheGenerationOfPciExpressIsReadFromOldAndNewKernels) {

@@ -21,11 +21,13 @@ TEST_F(PluginTest, LindleReadsTheAddressOfEachPeer) {
 TEST_F(PluginTest, LindleNamesAPeerAsTheNodeListDoes) {
     add_node("node1");
     add_node("Node2.site").aliases = {"ib2"};
+    add_node("localhost").aliases = {"head"}; // which is what the nodes have looked for
     add_row("lindle", "node1",
-            "Node1.site.org: 127.0.1.1\nNODE2: 10.0.0.2\nib2: 10.1.0.2\nnode3.site: 10.0.0.3\n");
+            "Node1.site.org: 127.0.1.1\nNODE2: 10.0.0.2\nib2: 10.1.0.2\nnode3.site: 10.0.0.3\n"
+            "head: 10.0.0.9\n");
     EXPECT_TRUE(run("lindle"));
     EXPECT_THAT(values("LINDLE", "node_id"),
-                ElementsAre("(node1)", "(Node2.site)", "(Node2.site)", "(node3.site)"));
+                ElementsAre("(node1)", "(Node2.site)", "(Node2.site)", "(node3.site)", "(head)"));
 }
 
 TEST_F(PluginTest, LindleHasNothingToDoWithoutRows) {

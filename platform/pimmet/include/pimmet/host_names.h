@@ -18,7 +18,7 @@ public:
 
     // The name of the node that a host is: the one of that name or alias, else the only
     // one that differs from it by a domain. Capital and small letters are the same. Empty
-    // when there is none. The node "localhost" is this machine.
+    // when there is none.
     std::string find(const std::string& host) const;
 
 private:

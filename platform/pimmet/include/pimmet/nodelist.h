@@ -39,7 +39,8 @@ extern const std::map<std::string, std::uint64_t> role_str_map;
 
 // Says what nobody has said of a node: it computes, and belongs to the default subcluster. Whoever
 // learns of nodes completes them, so that every node of a run has a role and a subcluster. Rules
-// compare nodes with the same roles, so these are sorted, and each stands once.
+// compare nodes with the same roles, so these are sorted, and each stands once. The node
+// "localhost" is this machine, whose name is an alias then.
 void complete(Node& node);
 
 } // namespace node
