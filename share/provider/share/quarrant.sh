@@ -12,7 +12,7 @@ if lack=$(compile); then
         cat "$scratch/output"
         [ "$(grep -c "Hello world: rank" "$scratch/output")" -lt 2 ] || say_how_it_ended $status
     fi
-elif ! takes_temporary_files; then
+elif command -v mpirun >/dev/null && ! takes_temporary_files; then
     printf '%s\n' "$(command -v mpirun)" "$separator"
 else # rules/mpi-launcher-only.clp reads this
     printf '%s\n' "$(command -v mpirun) (alone: $lack)" "$separator"
