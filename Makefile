@@ -13,16 +13,15 @@ SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.
 HAND_BACK = if [ "$$(id -u)" = 0 ]; then \
                 chown -h --reference=. build; chown -hR --reference=. build/gorv $(RELEASE) $(CHECK); \
             fi 2>/dev/null || true
-# It doesn't where that was interrupted.
-must_own = [ ! -e $(1) ] || [ -w $(1) ] || \
-           { echo "$(1) belongs to another user: have root remove that folder." >&2; exit 1; }
 
 .PHONY: all run test format install packages test-packages clean
 
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
 all: packages
-	@$(call must_own,$(RELEASE))
+	@[ -w . ] || { echo "You may not write here: make a clone of your own." >&2; exit 1; }
+	@[ ! -e build ] || [ -z "$$(find build -path 'build/run-*' -prune -o ! -type l ! -writable ! -user $$(id -u) -print -quit)" ] || \
+	    { echo "The folder build holds files of another user: have root remove it." >&2; exit 1; }
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
 	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
@@ -41,7 +40,6 @@ test: test-packages all
 	@! command -v clang-format-14 >/dev/null || \
 	    $(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 --dry-run --Werror || \
 	    { echo '"make format" mends these lines.' >&2; exit 1; }
-	@$(call must_own,$(CHECK))
 	@cmake -S . -B $(CHECK) -G Ninja -DCMAKE_BUILD_TYPE=Debug -DGORV_CHECK=ON --log-level=WARNING
 	@cmake --build $(CHECK)
 	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc); status=$$?; $(HAND_BACK); \

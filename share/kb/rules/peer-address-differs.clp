@@ -31,16 +31,23 @@
     (send ?view put-names (take-list ?view:peers))
     (send ?view put-values (take-list ?view:addresses)))
   ; Whom no other finds was reached all the same, by whoever has started the run. But a node that finds
-  ; nobody may be on one machine with all of them. "localhost" is a name for who has none that others know.
+  ; nobody may be on one machine with all of them. Alike nodes must find it, unless it is "localhost",
+  ; which may have no name that others know. The others may only not take its name for their own.
   (do-for-all-instances ((?view VIEW))
-    (and (runs-programs ?view:viewer) (not (member$ localhost (create$ ?view:viewer ?view:names))))
-    (if (and (not (any-instancep ((?other VIEW))
-                    (and (= ?other:run ?view:run) (stringp (address-seen ?other ?view:viewer)))))
-             (any-instancep ((?other VIEW))
-               (and (eq ?other:kind ?view:kind) (neq ?other:viewer ?view:viewer) (finds-some ?other))))
-      then
-        (make-instance of CONTENT
-          (kind ?view:kind) (names ?view:viewer) (values "reachable"))))
+    (and (runs-programs (nth$ 1 ?view:node_id))
+         (not (member$ localhost (create$ ?view:viewer ?view:names)))
+         (not (any-instancep ((?other VIEW))
+                (and (= ?other:run ?view:run) (stringp (address-seen ?other ?view:viewer))))))
+    (bind ?kinds (create$))
+    (do-for-all-instances ((?other VIEW))
+      (and (= ?other:run ?view:run) (neq ?other:viewer ?view:viewer)
+           (not (member$ ?other:kind ?kinds))
+           (or (address-seen ?other ?view:viewer)
+               (and (eq ?other:kind ?view:kind) (eq ?view:node_id (create$ ?view:viewer))))
+           (finds-some ?other))
+      (bind ?kinds ?kinds ?other:kind)
+      (make-instance of CONTENT
+        (kind ?other:kind) (names ?view:viewer) (values "reachable"))))
   ; What no node of a kind finds others may know: it stands beside them then, without a vote. Only
   ; where programs run the nodes must know each other.
   (bind ?kinds (create$))

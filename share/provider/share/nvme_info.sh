@@ -3,21 +3,30 @@
 # a network are left out: their address holds that of the node.
 . "${0%/*}/virtual_functions.sh"
 
-for disk in /sys/class/nvme/*; do
+# Those of each model one after the other.
+disks() {
+    for disk in /sys/class/nvme/*; do
+        echo "$(cat "$disk/model" 2>/dev/null) $(sizes "$disk") $disk"
+    done | sort | sed 's/.* //'
+}
+
+# Of the namespaces, which are nvme0n1 or nvme0c0n1; the first number need not be the disk's.
+sizes() { cat "$1"/nvme*n*/size 2>/dev/null | paste -sd+ -; }
+
+number=0
+for disk in $(disks); do
     [ "$(cat "$disk/transport" 2>/dev/null)" = pcie ] && ! is_virtual_function "$disk/device" || continue
-    # The address stays when the kernel counts in another order. But some hypervisors make one up for
-    # each machine, on a bus with an identity of its own.
+    # The kernel may count in another order each time, but the address stays. Some hypervisors make one up
+    # for each machine, on a bus with an identity of its own.
     case $(readlink -f "$disk/device") in
-    */*-*-*-*-*/pci*) id=${disk##*/} ;;
-    *) id=$(cat "$disk/address") ;;
+    */*-*-*-*-*/pci*) printf 'DEVICE ID\nnvme-%s\n' $((number += 1)) ;;
+    *) printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")" ;;
     esac
-    printf 'DEVICE ID\n%s\n' "$id"
     model=$(cat "$disk/model")
     printf 'DEVICE MODEL\n%s\nDEVICE LABEL\n%s\n' "$model" "$model"
     printf 'DEVICE STATE\n%s\n' "$(cat "$disk/state")"
     printf 'DEVICE FW\n%s\n' "$(cat "$disk/firmware_rev")"
-    # Namespaces are nvme0n1 or nvme0c0n1, and the first number need not be the disk's.
-    blocks=$(cat "$disk"/nvme*n*/size 2>/dev/null | paste -sd+ -)
+    blocks=$(sizes "$disk")
     printf 'DEVICE CAPACITY\n%s\n' "$(((${blocks:-0}) / 1953125))" # of 512 bytes, in GB
 done
 exit 0

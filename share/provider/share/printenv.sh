@@ -28,12 +28,13 @@ $variables
 END
 [ -n "$variables" ] || set --
 
-# What the user's profile prints mustn't get between the variables.
+# What the user's profile prints mustn't get between the variables. What it starts, such as ssh-agent,
+# keeps the pipe open.
 user=$(id -un)
 login() {
     env -i HOME="$HOME" USER="$user" LOGNAME="$user" "$@" \
-        bash -l -c 'env -0 >&3' 3>&1 >/dev/null </dev/null |
-        tr '\n\0' ' \n'
+        bash -l -c 'env -0 >&3; printf "end\0" >&3' 3>&1 >/dev/null </dev/null |
+        sed -z '/^end$/Q' | tr '\n\0' ' \n'
 }
 
 # Two logins show what is new each time, also when that is the time. They run side by side, as some

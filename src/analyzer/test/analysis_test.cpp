@@ -440,6 +440,9 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         // "localhost" is called by its name there, which the others needn't know.
         {{{here + " n1 n2 n3", {{"n2", here}}, "10.0.0.", ""}}, {"n2"}},
         {{{here + " n1 n2 n3", {{"n1", here}, {"n2", here}, {"n3", here}}, "10.0.0.", ""}}, {}},
+        // But a name that all others take for their own is wrong, be they alike or not.
+        {{{here + " n1 n2", {{"n1", here}, {"n2", here}}, "10.0.0.", "127.0.1."}}, {"n1", "n2"}},
+        {{{"e1 n1 n2", {{"n1", "e1"}, {"n2", "e1"}}, "10.0.0.", "127.0.1."}}, {"n1", "n2"}},
         // What one node can't tell is unknown of that node alone.
         {{n3_is_stuck}, {"n3"}},
         {{n3_is_stuck, {"n1 n2"}}, {"n3"}},
@@ -447,6 +450,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
     };
     for (const char* name : {"localhost", "n1", "n2", "n3", "n4", "n5", "n6", "n7", "n8"})
         add_node(name);
+    add_node("e1", DEFAULT_CLUSTER, ROLE_ENHANCED);
     for (const char* name : {"s1", "s2"})
         add_node(name, DEFAULT_CLUSTER, ROLE_STORAGE);
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/peer-address-differs.clp";

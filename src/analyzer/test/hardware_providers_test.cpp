@@ -60,7 +60,7 @@ TEST_F(HardwareProvidersTest, DevicesAreListedWithoutWhatHoldsTheNodesAddress) {
     add_to_sys(bus, {{"vendor", "0x1"}});
     add_to_sys("class/nvme/nvme3", {{"transport", "pcie"},
                                     {"address", "c05b:00:00.0"},
-                                    {"model", "Disk"},
+                                    {"model", "Disk of a host"},
                                     {"state", "live"},
                                     {"firmware_rev", "F1"}});
     fs::create_symlink(folder_ / ("sys/" + bus), folder_ / "sys/class/nvme/nvme3/device");
@@ -76,9 +76,9 @@ TEST_F(HardwareProvidersTest, DevicesAreListedWithoutWhatHoldsTheNodesAddress) {
     EXPECT_TRUE(run("tallen"));
 
     const Fact fact = facts("TALLEN").at(0);
-    EXPECT_EQ(fact.at("device_ids"), "(eth0 eth1 0000:5e:00.0 nvme3)");
+    EXPECT_EQ(fact.at("device_ids"), "(eth0 eth1 0000:5e:00.0 nvme-1)");
     EXPECT_EQ(fact.at("device_state"), R"(("up" "down" "live" "live"))");
-    EXPECT_EQ(fact.at("device_model"), R"(("0x1:0x2" "0x1:0x2" "Disk 960" "Disk"))");
+    EXPECT_EQ(fact.at("device_model"), R"(("0x1:0x2" "0x1:0x2" "Disk 960" "Disk of a host"))");
     EXPECT_EQ(fact.at("device_speed"), "(25000 0 0 0)");
     EXPECT_EQ(fact.at("device_size"), "(0 0 960 0)");
     EXPECT_EQ(fact.at("device_fw"), R"((Unknown Unknown "F1" "F1"))");
