@@ -25,7 +25,8 @@ all: packages
 	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
 	@cmake --build $(RELEASE)
 	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
-	@find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/install_manifest.txt | xargs -rd '\n' rm
+	@sed 's,/\./,/,' $(RELEASE)/install_manifest.txt >$(RELEASE)/installed.txt
+	@find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/installed.txt | xargs -rd '\n' rm
 	@$(HAND_BACK)
 
 # The main job: checks this very machine and prints what is wrong. Each user has results of his own.

@@ -76,7 +76,8 @@ bool Environment::load_folder(const std::string& folder) {
     std::error_code unreadable;
     for (fs::directory_iterator entry(folder, unreadable), end; entry != end;
          entry.increment(unreadable))
-        if (entry->path().extension() == ".clp")
+        if (entry->path().extension() == ".clp" && // editors leave hidden ones
+            !entry->path().filename().string().starts_with('.'))
             files.push_back(entry->path());
     if (unreadable) {
         log::ErrorLog(log::ERROR) << "Unable to read " << folder << ": " << unreadable.message();

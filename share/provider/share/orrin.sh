@@ -13,7 +13,8 @@ escaped() {
 of_processors() { sed -n "s/^$1[[:blank:]]*: //p" /proc/cpuinfo | sort -u; }
 
 # The lister counts processors that are offline too, tells the firmware only to root, and has a
-# sum of neither memory nor processors where there are several.
+# sum of neither memory nor processors where there are several. The microcode of a virtual machine is
+# its host's.
 print_additions() {
     memory=/sys/devices/system/memory
     blocks=$(cat $memory/memory*/online 2>/dev/null | grep -c 1)
@@ -27,7 +28,7 @@ print_additions() {
  <node id="cpu" class="total">
   <sockets>$(of_processors 'physical id' | wc -l)</sockets>
   <threads>$(grep -c '^processor' /proc/cpuinfo)</threads>
-  <microcode>$(of_processors microcode | paste -sd ' ' -)</microcode>
+  <microcode>$(grep -qw hypervisor /proc/cpuinfo || of_processors microcode | paste -sd ' ' -)</microcode>
  </node>
 END
 }
