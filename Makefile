@@ -9,10 +9,11 @@ export CCACHE_NOHASHDIR  := 1
 
 SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.c'
 
-# What root builds in another's sources belongs to that one, who has to go on with it.
-HAND_BACK = if [ "$$(id -u)" = 0 ]; then \
-                chown -h --reference=. build; chown -hR --reference=. build/gorv $(RELEASE) $(CHECK); \
-            fi 2>/dev/null || true
+# Begins a recipe that ends at its first error. What root builds in another's sources belongs to that
+# one, who has to go on with it.
+BUILD = set -e; trap 'exit 130' INT TERM HUP; trap '$(HAND_BACK)' EXIT;
+HAND_BACK = [ "$$(id -u)" != 0 ] || { chown -h --reference=. build; \
+            chown -hR --reference=. build/gorv $(RELEASE) $(CHECK); } 2>/dev/null || true
 
 .PHONY: all run test format install packages test-packages clean
 
@@ -20,14 +21,12 @@ HAND_BACK = if [ "$$(id -u)" = 0 ]; then \
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".
 all: packages
 	@[ -w . ] || { echo "You may not write here: make a clone of your own." >&2; exit 1; }
-	@[ ! -e build ] || [ -z "$$(find build -path 'build/run-*' -prune -o ! -type l ! -writable ! -user $$(id -u) -print -quit)" ] || \
-	    { echo "The folder build holds files of another user: have root remove it." >&2; exit 1; }
-	@cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING
-	@cmake --build $(RELEASE)
-	@env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log
-	@sed 's,/\./,/,' $(RELEASE)/install_manifest.txt >$(RELEASE)/installed.txt
-	@find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/installed.txt | xargs -rd '\n' rm
-	@$(HAND_BACK)
+	@$(BUILD) \
+	cmake -S . -B $(RELEASE) -G Ninja -DCMAKE_BUILD_TYPE=Release --log-level=WARNING; \
+	cmake --build $(RELEASE); \
+	env -u DESTDIR cmake --install $(RELEASE) --prefix "$(CURDIR)/build/gorv" >$(RELEASE)/install.log; \
+	sed 's,/\./,/,' $(RELEASE)/install_manifest.txt >$(RELEASE)/installed.txt; \
+	find "$(CURDIR)/build/gorv" ! -type d | grep -vxFf $(RELEASE)/installed.txt | xargs -rd '\n' rm
 
 # The main job: checks this very machine and prints what is wrong. Each user has results of his own.
 run: all
@@ -41,9 +40,10 @@ test: test-packages all
 	@! command -v clang-format-14 >/dev/null || \
 	    $(SOURCES) | xargs -0 -n 50 -P $$(nproc) clang-format-14 --dry-run --Werror || \
 	    { echo '"make format" mends these lines.' >&2; exit 1; }
-	@cmake -S . -B $(CHECK) -G Ninja -DCMAKE_BUILD_TYPE=Debug -DGORV_CHECK=ON --log-level=WARNING
-	@cmake --build $(CHECK)
-	@ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc); status=$$?; $(HAND_BACK); \
+	@$(BUILD) \
+	cmake -S . -B $(CHECK) -G Ninja -DCMAKE_BUILD_TYPE=Debug -DGORV_CHECK=ON --log-level=WARNING; \
+	cmake --build $(CHECK); \
+	status=0; ctest --test-dir $(CHECK) --output-on-failure --parallel $$(nproc) || status=$$?; \
 	skipped=$$(grep -c "^cluster: can't make nodes" $(CHECK)/Testing/Temporary/LastTest.log) && \
 	    echo "$$skipped whole runs were skipped, as they make nodes on this machine. They want root with the" \
 	         "rights to make namespaces, mounts and network devices; only a privileged container has these." >&2; \
