@@ -31,8 +31,8 @@
     (send ?view put-names (take-list ?view:peers))
     (send ?view put-values (take-list ?view:addresses)))
   ; Whom no other finds was reached all the same, by whoever has started the run. But a node that finds
-  ; nobody may be on one machine with all of them. Alike nodes must find it, unless it is "localhost",
-  ; which may have no name that others know. The others may only not take its name for their own.
+  ; nobody may be on one machine with all of them. Alike nodes must find it, but for "localhost", which
+  ; may have no name there. Other ones needn't, but mustn't take its name for their own.
   (do-for-all-instances ((?view VIEW))
     (and (runs-programs (nth$ 1 ?view:node_id))
          (not (member$ localhost (create$ ?view:viewer ?view:names)))
