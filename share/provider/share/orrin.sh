@@ -12,15 +12,18 @@ escaped() {
 # The different values that the processors have under a name.
 of_processors() { sed -n "s/^$1[[:blank:]]*: //p" /proc/cpuinfo | sort -u; }
 
+# The firmware and microcode of a virtual machine are those of its host.
+is_virtual=$(grep -cw hypervisor /proc/cpuinfo)
+of_machine() { [ "$is_virtual" != 0 ] || "$@"; }
+
 # The lister counts processors that are offline too, tells the firmware only to root, and has a
-# sum of neither memory nor processors where there are several. The microcode of a virtual machine is
-# its host's.
+# sum of neither memory nor processors where there are several.
 print_additions() {
     memory=/sys/devices/system/memory
     blocks=$(cat $memory/memory*/online 2>/dev/null | grep -c 1)
     cat <<END
  <node id="bios" class="total">
-  <version>$(escaped /sys/class/dmi/id/bios_version)</version>
+  <version>$(of_machine escaped /sys/class/dmi/id/bios_version)</version>
  </node>
  <node id="memory" class="total">
   <total units="bytes">$((0x$(cat $memory/block_size_bytes 2>/dev/null || echo 0) * blocks))</total>
@@ -28,7 +31,7 @@ print_additions() {
  <node id="cpu" class="total">
   <sockets>$(of_processors 'physical id' | wc -l)</sockets>
   <threads>$(grep -c '^processor' /proc/cpuinfo)</threads>
-  <microcode>$(grep -qw hypervisor /proc/cpuinfo || of_processors microcode | paste -sd ' ' -)</microcode>
+  <microcode>$(of_machine of_processors microcode | paste -sd ' ' -)</microcode>
  </node>
 END
 }
@@ -53,11 +56,11 @@ END
 }
 
 # Disks are numbered by size and model, as the kernel's names change from boot to boot. Those at
-# USB come and go.
+# USB come and go, and those that iSCSI brings are others'.
 print_disks() {
     for disk in /sys/block/sd*; do
         [ "$(cat "$disk/removable" 2>/dev/null)" = 0 ] || continue
-        case $(readlink -f "$disk") in */usb[0-9]*) continue ;; esac
+        case $(readlink -f "$disk") in */usb[0-9]* | */session[0-9]*/target*) continue ;; esac
         case $report in *"<logicalname>/dev/${disk##*/}<"*) continue ;; esac
         echo "$(($(cat "$disk/size") * 512)) $(escaped "$disk/device/model")"
     done | LC_ALL=C sort -n | nl -v0 | while read -r number size model; do
@@ -96,14 +99,14 @@ case $report in
     # Drivers of the kernel's own tell its release for their version, which is no hardware.
     printf '%s\n' "$report" |
         ADDITIONS=$(print_lister; print_additions; print_disks) VIRTUAL=$(virtual_functions) \
-            OF_KERNEL="id=\"driverversion\" value=\"$(uname -r)\"" LC_ALL=C awk '
+            OF_KERNEL="id=\"driverversion\" value=\"$(uname -r)\"" LC_ALL=C awk -v is_virtual="$is_virtual" '
         left_out {
             left_out += /<node / - /<\/node>/
             next
         }
-        index($0, ENVIRON["OF_KERNEL"]) { next }
+        index($0, ENVIRON["OF_KERNEL"]) || is_virtual && /id="microcode"/ { next }
         /<node / { begin = count }
-        /^ *<node id="usb[^>]*>$/ || /<businfo>usb@/ ||
+        /^ *<node id="usb[^>]*>$/ || /<businfo>usb@/ || is_virtual && /<node id="firmware"/ ||
         /^ *<node [^>]*>$/ && match($0, /"PCI:[^"]*/) &&
         index(ENVIRON["VIRTUAL"], substr($0, RSTART + 5, RLENGTH - 5) " ") {
             count = begin

@@ -21,8 +21,11 @@ protected:
         for (const auto& script : fs::directory_iterator(provider_scripts)) {
             std::ifstream file(script.path());
             const std::string text(std::istreambuf_iterator<char>(file), {});
-            write(script.path().filename(), gorv::str::replace(text, "/sys/", folder_ / "sys/"));
+            write(script.path().filename(),
+                  gorv::str::replace(gorv::str::replace(text, "/sys/", folder_ / "sys/"),
+                                     "/proc/cpuinfo", folder_ / "cpuinfo"));
         }
+        write("cpuinfo", "processor : 0\nmicrocode : 0xd0\n\nprocessor : 1\nmicrocode : 0xd0\n");
         provider_scripts = folder_.path;
     }
 
@@ -135,6 +138,23 @@ TEST_F(HardwareProvidersTest, WithoutToolsTheKernelTellsFirmwareBoardDevicesAndE
     EXPECT_THAT(report.at("values"), EndsWith(R"( "2" "kernel"))"));
     EXPECT_THAT(values("MOTHERBOARD", "product-name"), ElementsAre("B 1"));
     EXPECT_THAT(values("BRIMMET", "epb-settings"), ElementsAre("(15)"));
+}
+
+TEST_F(HardwareProvidersTest, AVirtualMachineHasNoFirmwareOfItsOwn) {
+    add_node("node2");
+    add_to_sys("class/dmi/id", {{"bios_version", "2.4"}});
+    add_tool("lshw", "<node id=\"all\" class=\"system\">\n"
+                     " <node id=\"firmware\" class=\"memory\">\n  <version>F1</version>\n </node>\n"
+                     " <node id=\"cpu\" class=\"processor\">\n  <product>P</product>\n"
+                     "  <configuration>\n   <setting id=\"microcode\" value=\"208\" />\n"
+                     "  </configuration>\n </node>\n</node>\n");
+    run_provider("orrin", "node1");
+    write("cpuinfo", "processor : 0\nmicrocode : 0xd0\nflags : fpu hypervisor\n");
+    run_provider("orrin", "node2");
+    EXPECT_TRUE(run("orrin"));
+    const auto hardware = values("ORRIN", "values");
+    EXPECT_EQ(hardware.at(0), R"(("2.4" "0xd0" "208" "P" "0" "2" "F1" "0"))");
+    EXPECT_EQ(hardware.at(1), R"(("" "" "" "P" "0" "1" "" "0"))");
 }
 
 TEST_F(HardwareProvidersTest, BoardAndRegistersAreRead) {
