@@ -11,9 +11,11 @@ SOURCES = git ls-files -z --cached --others --exclude-standard '*.cpp' '*.h' '*.
 
 # Begins a recipe that ends at its first error. What root builds in another's sources belongs to that
 # one, who has to go on with it.
-BUILD = set -e; trap 'exit 130' INT TERM HUP; trap '$(HAND_BACK)' EXIT;
+BUILD = set -e; trap 'exit 130' INT TERM HUP; trap '$(HAND_BACK)' EXIT; $(OWN_HOME);
 HAND_BACK = [ "$$(id -u)" != 0 ] || { chown -h --reference=. build; \
             chown -hR --reference=. build/gorv $(RELEASE) $(CHECK); } 2>/dev/null || true
+# Nor shall root leave files of the compiler cache in another's home.
+OWN_HOME = [ "$$(id -u)" != 0 ] || [ -O "$$HOME" ] || HOME=~root
 
 .PHONY: all run test format install packages test-packages clean
 

@@ -13,10 +13,11 @@ export VELLOC_DEBUG
 OMPI_ALLOW_RUN_AS_ROOT=1
 OMPI_ALLOW_RUN_AS_ROOT_CONFIRM=1
 OMPI_MCA_rmaps_base_oversubscribe=1
+OMPI_MCA_rmaps_base_no_oversubscribe=0 # a site may forbid it; both would be an error
 OMPI_MCA_rmaps_base_mapping_policy=node
 PRTE_MCA_rmaps_default_mapping_policy=node:oversubscribe # the same for Open MPI 5
 export OMPI_ALLOW_RUN_AS_ROOT OMPI_ALLOW_RUN_AS_ROOT_CONFIRM PRTE_MCA_rmaps_default_mapping_policy
-export OMPI_MCA_rmaps_base_oversubscribe OMPI_MCA_rmaps_base_mapping_policy
+export OMPI_MCA_rmaps_base_oversubscribe OMPI_MCA_rmaps_base_no_oversubscribe OMPI_MCA_rmaps_base_mapping_policy
 
 # And for those that wouldn't let ranks on other nodes find the libraries of a loaded module.
 [ -z "$LD_LIBRARY_PATH" ] ||
