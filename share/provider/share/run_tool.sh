@@ -5,7 +5,7 @@
 PATH=$PATH:/usr/sbin:/sbin:${0%/*}/../../bin/kavro64
 LC_ALL=C
 export PATH LC_ALL
-unset POSIXLY_CORRECT SYSTEMD_COLORS
+unset POSIXLY_CORRECT SYSTEMD_COLORS SYSTEMD_OFFLINE
 
 if ! command -v "$1" >/dev/null 2>&1; then
     echo "$1: command not found" >&2
