@@ -48,6 +48,7 @@ virtual=$(for adapter; do ! is_virtual_function "$adapter/device" || printf '%s'
 if ! report=$("${0%/*}/run_tool.sh" ibstat) || [ -z "$report" ]; then
     report=$(for adapter; do print_adapter "$adapter"; done)
 fi
+! is_virtual_machine || report=$(printf '%s\n' "$report" | grep -v "Firmware version:")
 # The plug-in can't read "Rate: 2.5", "Rate: 40 (FDR10)", a physical state of several words, nor a
 # port without its link layer, which older tools don't tell.
 printf '%s\n' "$report" | VIRTUAL=$virtual awk '

@@ -25,7 +25,7 @@ for disk in $(disks); do
     model=$(cat "$disk/model")
     printf 'DEVICE MODEL\n%s\nDEVICE LABEL\n%s\n' "$model" "$model"
     printf 'DEVICE STATE\n%s\n' "$(cat "$disk/state")"
-    printf 'DEVICE FW\n%s\n' "$(cat "$disk/firmware_rev")"
+    is_virtual_machine || printf 'DEVICE FW\n%s\n' "$(cat "$disk/firmware_rev")"
     blocks=$(sizes "$disk")
     printf 'DEVICE CAPACITY\n%s\n' "$(((${blocks:-0}) / 1953125))" # of 512 bytes, in GB
 done

@@ -12,9 +12,9 @@ escaped() {
 # The different values that the processors have under a name.
 of_processors() { sed -n "s/^$1[[:blank:]]*: //p" /proc/cpuinfo | sort -u; }
 
-# The firmware and microcode of a virtual machine are those of its host.
-is_virtual=$(grep -cw hypervisor /proc/cpuinfo)
-of_machine() { [ "$is_virtual" != 0 ] || "$@"; }
+is_virtual=0
+! is_virtual_machine || is_virtual=1
+of_machine() { [ $is_virtual = 1 ] || "$@"; }
 
 # The lister counts processors that are offline too, tells the firmware only to root, and has a
 # sum of neither memory nor processors where there are several.
@@ -99,7 +99,7 @@ case $report in
     # Drivers of the kernel's own tell its release for their version, which is no hardware.
     printf '%s\n' "$report" |
         ADDITIONS=$(print_lister; print_additions; print_disks) VIRTUAL=$(virtual_functions) \
-            OF_KERNEL="id=\"driverversion\" value=\"$(uname -r)\"" LC_ALL=C awk -v is_virtual="$is_virtual" '
+            OF_KERNEL="id=\"driverversion\" value=\"$(uname -r)\"" LC_ALL=C awk -v is_virtual=$is_virtual '
         left_out {
             left_out += /<node / - /<\/node>/
             next

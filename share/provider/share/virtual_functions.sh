@@ -11,3 +11,6 @@ virtual_functions() {
         ! is_virtual_function "$function" || printf '%s ' "${function##*/}"
     done
 }
+
+# The firmware of a virtual machine and its devices is its host's.
+is_virtual_machine() { grep -qw hypervisor /proc/cpuinfo; }
