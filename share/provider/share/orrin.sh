@@ -74,13 +74,17 @@ END
 }
 
 # Devices are counted by "VENDOR:DEVICE", as "lspci -d" takes it: when one is gone, the others
-# may get new addresses.
+# may get new addresses. What draws or computes does so only with its driver, so that is counted too.
 print_pci_devices() {
     for device in /sys/bus/pci/devices/*; do
         [ -r "$device/vendor" ] && ! is_virtual_function "$device" || continue
         read -r vendor <"$device/vendor"
         read -r product <"$device/device"
-        echo "${vendor#0x}:${product#0x}"
+        kind=${vendor#0x}:${product#0x}
+        echo "$kind"
+        case $(cat "$device/class" 2>/dev/null) in
+        0x03* | 0x12*) [ ! -e "$device/driver" ] || echo "$kind:$(basename "$(readlink "$device/driver")")" ;;
+        esac
     done | sort | uniq -c | while read -r count kind; do
         cat <<END
  <node id="pci:$kind" class="generic">

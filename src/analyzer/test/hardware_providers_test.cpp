@@ -126,6 +126,9 @@ TEST_F(HardwareProvidersTest, WithoutToolsTheKernelTellsFirmwareBoardDevicesAndE
     for (const std::string device : {"1", "2", "3"})
         add_to_sys("bus/pci/devices/" + device, {{"vendor", "0x000a"}, {"device", "0x000b"}});
     add_to_sys("bus/pci/devices/3", {{"physfn", ""}});
+    add_to_sys("bus/pci/drivers/drawer", {{"bind", ""}});
+    add_to_sys("bus/pci/devices/1", {{"class", "0x030200"}});
+    fs::create_symlink("../../drivers/drawer", folder_ / "sys/bus/pci/devices/1/driver");
     add_to_sys("devices/system/cpu/cpu0/power", {{"energy_perf_bias", "15"}});
     run_providers({"orrin", "dmidecode", "brimmet"});
     for (const char* plugin : {"orrin", "motherboard", "brimmet"})
@@ -134,8 +137,9 @@ TEST_F(HardwareProvidersTest, WithoutToolsTheKernelTellsFirmwareBoardDevicesAndE
     const Fact report = facts("ORRIN").at(0);
     EXPECT_THAT(report.at("keys"), StartsWith("(bios-version "));
     EXPECT_THAT(report.at("values"), StartsWith(R"(("2.4" )"));
-    EXPECT_THAT(report.at("keys"), EndsWith(" pci:000a:000b-count source-product)"));
-    EXPECT_THAT(report.at("values"), EndsWith(R"( "2" "kernel"))"));
+    EXPECT_THAT(report.at("keys"), EndsWith(" pci:000a:000b-count pci:000a:000b:drawer-count "
+                                            "source-product)"));
+    EXPECT_THAT(report.at("values"), EndsWith(R"( "2" "1" "kernel"))"));
     EXPECT_THAT(values("MOTHERBOARD", "product-name"), ElementsAre("B 1"));
     EXPECT_THAT(values("BRIMMET", "epb-settings"), ElementsAre("(15)"));
 }
