@@ -41,15 +41,17 @@
       TRUE))
 
 ; Of the MPI runs across nodes in which something is wrong, those that no node explains which has the
-; same alone: that is what must be mended, and the others of its run aren't to blame. The facts of a
-; run come from one row.
+; same alone: that is what must be mended, and the others of its run aren't to blame. Whether they can run
+; together is unknown. The facts of a run come from one row.
 (deffunction unexplained-runs (?runs ?alone)
   (bind ?nodes (create$))
   (progn$ (?run ?alone) (bind ?nodes ?nodes (send ?run get-node_id)))
   (bind ?explained (create$))
   (progn$ (?run ?runs)
     (if (share-a-member (send ?run get-node_id) ?nodes)
-      then (bind ?explained ?explained (list-key (send ?run get-row-id) (send ?run get-row-db)))))
+      then
+        (add-untold ?run pennick "a node can't run programs: test again when it can, or without it")
+        (bind ?explained ?explained (list-key (send ?run get-row-id) (send ?run get-row-db)))))
   (bind ?unexplained (create$))
   (progn$ (?run ?runs)
     (if (not (or (member$ (list-key (send ?run get-row-id) (send ?run get-row-db)) ?explained)
