@@ -16,6 +16,8 @@
   (slot is-good (default FALSE)) ; as fast as others in something
   (multislot bad)        ; those in which it is known to be slow
   (multislot shortfalls)
+  (slot run)             ; that shows the last of these
+  (slot benchmark)
   (slot collection (default 0)) ; the last one that it ran in
   (slot kind)            ; the last one that it was ranked in
   (slot best (default FALSE))) ; its best figure there
@@ -243,7 +245,9 @@
   (slot-insert$ ?pairing bad 1 (send ?figure get-ability))
   (slot-insert$ ?pairing row-id 1 (send ?run get-row-id))
   (slot-insert$ ?pairing row-db 1 (send ?run get-row-db))
-  (slot-insert$ ?pairing shortfalls 1 (describe-shortfall ?figure)))
+  (slot-insert$ ?pairing shortfalls 1 (describe-shortfall ?figure))
+  (send ?pairing put-run ?run)
+  (send ?pairing put-benchmark (send ?figure get-benchmark)))
 
 (deffunction add-unknown (?figure)
   (add-untold (send ?figure get-run) (send ?figure get-benchmark)
@@ -329,6 +333,17 @@
           (if (member$ ?node ?nodes) then (bind ?nodes (delete-member$ ?nodes ?node))))))
   ?nodes)
 
+; What a node that is to blame explains tells nothing of the others. Those that ran with no other nodes
+; may be slow as well.
+(deffunction leave-unknown (?pairing ?blamed ?fast)
+  (progn$ (?node (send ?pairing get-node_id))
+    (if (not (or (member$ ?node ?blamed) (member$ ?node ?fast)
+                 (any-instancep ((?other PAIRING))
+                   (and (member$ ?node ?other:node_id) (not (share-a-member ?other:node_id ?blamed))))))
+      then
+        (add-untold (send ?pairing get-run) (send ?pairing get-benchmark)
+                    "a node ran only with slow ones, so run it again when these are mended"))))
+
 ; A node that is to blame explains its pairings, and among the others the next may show. Slow
 ; pairings without such a node are findings of their own.
 (deffunction report-slow-pairings (?node-id ?pair-id)
@@ -340,6 +355,8 @@
   (while (> (length$ (bind ?blamed (blame-nodes ?node-id (find-all-instances ((?slow PAIRING)) TRUE)
                                                 ?fast)))
             0)
+    (do-for-all-instances ((?pairing PAIRING)) (share-a-member ?pairing:node_id ?blamed)
+      (leave-unknown ?pairing ?blamed ?fast))
     (do-for-all-instances ((?pairing PAIRING)) (share-a-member ?pairing:node_id ?blamed)
       (unmake-instance ?pairing)))
   (do-for-all-instances ((?pairing PAIRING)) TRUE

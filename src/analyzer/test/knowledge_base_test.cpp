@@ -731,6 +731,7 @@ struct Ring {
     std::vector<std::string> named; // "(a)" for a node, "(a b)" for a pair
     const char* role_of_a = "compute";
     std::size_t group = 99; // the first nodes; the others are in another one
+    bool has_unknown = false;
 };
 
 class PairsTest : public KnowledgeBaseTest, public testing::WithParamInterface<Ring> {};
@@ -751,16 +752,17 @@ TEST_P(PairsTest, TheNodeThatSlowPairsShareIsNamedElseThePair) {
     load("(send [a] put-role " + std::string(GetParam().role_of_a) + ")\n");
     judge();
     EXPECT_THAT(values("SIGN", "node_id"), testing::UnorderedElementsAreArray(GetParam().named));
+    EXPECT_EQ(!facts("UNTOLD_RUN").empty(), GetParam().has_unknown);
 }
 
 INSTANTIATE_TEST_SUITE_P(
     KnowledgeBase, PairsTest,
     testing::Values(Ring{{90, 60, 100, 55}, {}}, Ring{{10, 100, 10}, {"(a)"}},
                     Ring{{100, 10, 100, 100}, {"(b c)"}},
-                    Ring{{10, 10, 10, 10, 100, 100}, {"(b)", "(d)"}},
+                    Ring{{10, 10, 10, 10, 100, 100}, {"(b)", "(d)"}, "compute", 99, true},
                     Ring{{10, 10, 10, 100, 100}, {"(b)", "(c)"}},
                     Ring{{10, 10, 10, 100}, {"(b)", "(c)"}},
-                    Ring{{10, 10, 10, 10, 100}, {"(b)", "(d)"}},
+                    Ring{{10, 10, 10, 10, 100}, {"(b)", "(d)"}, "compute", 99, true},
                     Ring{{10, 10, 10, 10, 10, 10, 100, 1, 10}, {"(h i)"}}, // g and h share a host
                     Ring{{10, 10, 10, 10, 10, 10, 10, 10, 100}, {}},
                     Ring{{300, 100, 90, 67, 100, 100, 70, 100, 100, 80, 100, 100}, {}},
@@ -1086,6 +1088,14 @@ TEST_F(KnowledgeBaseTest, ANodeThatRunsWellWithAnotherIsntToBlameForAFailedPair)
              std::string(run) + ")\n");
     judge();
     EXPECT_THAT(values("SIGN", "node_id"), ElementsAre("(c)", "(c)"));
+}
+
+TEST_F(KnowledgeBaseTest, WhetherTheOthersRunTogetherIsUnknownWhereOneHasNoMpi) {
+    load_nodes({"a", "b"});
+    load("(make-instance of QUARRANT (node_id a) (stderr missing) (valid_lines 0))\n"
+         "(make-instance of PENNICK (node_id a b) (status FAIL))\n");
+    EXPECT_THAT(judge(), ElementsAre("\"mpi-missing\"(a)()"));
+    EXPECT_EQ(facts("UNTOLD_RUN").size(), 1u);
 }
 
 TEST_F(KnowledgeBaseTest, DiagnosesTellWhyMpiFails) {
