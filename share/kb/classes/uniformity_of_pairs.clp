@@ -335,9 +335,9 @@
 
 ; What a node that is to blame explains tells nothing of the others. Those that ran with no other nodes
 ; may be slow as well.
-(deffunction leave-unknown (?pairing ?blamed ?fast)
+(deffunction leave-unknown (?pairing ?blamed ?well)
   (progn$ (?node (send ?pairing get-node_id))
-    (if (not (or (member$ ?node ?blamed) (member$ ?node ?fast)
+    (if (not (or (member$ ?node ?blamed) (member$ ?node ?well)
                  (any-instancep ((?other PAIRING))
                    (and (member$ ?node ?other:node_id) (not (share-a-member ?other:node_id ?blamed))))))
       then
@@ -348,15 +348,19 @@
 ; pairings without such a node are findings of their own.
 (deffunction report-slow-pairings (?node-id ?pair-id)
   (bind ?fast (create$))
+  (bind ?well (create$)) ; also those that were slow later with a node that is to blame
   (bind ?slow (find-all-instances ((?pairing PAIRING)) (> (length$ ?pairing:shortfalls) 0)))
   (do-for-all-instances ((?pairing PAIRING)) (= (length$ ?pairing:shortfalls) 0)
-    (if ?pairing:is-good then (bind ?fast ?fast (still-fast ?pairing ?slow)))
+    (if ?pairing:is-good
+      then
+        (bind ?well ?well ?pairing:node_id)
+        (bind ?fast ?fast (still-fast ?pairing ?slow)))
     (unmake-instance ?pairing))
   (while (> (length$ (bind ?blamed (blame-nodes ?node-id (find-all-instances ((?slow PAIRING)) TRUE)
                                                 ?fast)))
             0)
     (do-for-all-instances ((?pairing PAIRING)) (share-a-member ?pairing:node_id ?blamed)
-      (leave-unknown ?pairing ?blamed ?fast))
+      (leave-unknown ?pairing ?blamed ?well))
     (do-for-all-instances ((?pairing PAIRING)) (share-a-member ?pairing:node_id ?blamed)
       (unmake-instance ?pairing)))
   (do-for-all-instances ((?pairing PAIRING)) TRUE

@@ -7,7 +7,7 @@
 disks() {
     for disk in /sys/class/nvme/*; do
         echo "$(cat "$disk/model" 2>/dev/null) $(sizes "$disk") $disk"
-    done | sort | sed 's/.* //'
+    done | LC_ALL=C sort | sed 's/.* //'
 }
 
 # Of the namespaces, which are nvme0n1 or nvme0c0n1; the first number need not be the disk's.

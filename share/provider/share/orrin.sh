@@ -108,7 +108,7 @@ case $report in
             left_out += /<node / - /<\/node>/
             next
         }
-        index($0, ENVIRON["OF_KERNEL"]) || is_virtual && /id="microcode"/ { next }
+        index($0, ENVIRON["OF_KERNEL"]) || is_virtual && /<setting id="(microcode|firmware)"/ { next }
         /<node / { begin = count }
         /^ *<node id="usb[^>]*>$/ || /<businfo>usb@/ || is_virtual && /<node id="firmware"/ ||
         /^ *<node [^>]*>$/ && match($0, /"PCI:[^"]*/) &&
