@@ -89,6 +89,14 @@ TEST_F(BenchmarkProvidersTest, PingPongNeedsNoGroupsOrRanksButFigures) {
     EXPECT_THAT(values("SAPRO_PINGPONG", "bandwidth"), ElementsAre("4"));
 }
 
+// As where ~/.bashrc loads modules that a node doesn't have.
+TEST_F(BenchmarkProvidersTest, WhatAnotherNodesShellMissesIsntTheProgram) {
+    write("mpirun", "#!/bin/sh\nshift 4\necho 'module: command not found' >&2\n\"$@\"\n");
+    add_tool("osu_bw", "# Size Bandwidth (MB/s)\n1 5.0");
+    run_suite("quillon", "bw");
+    EXPECT_THAT(values("QUILLON_POINT_TO_POINT", "stderr"), ElementsAre("\"\""));
+}
+
 TEST_F(BenchmarkProvidersTest, TheLauncherGetsPathAndArgumentsButNoBatchJob) {
     write("mpirun", "#!/bin/sh\nshift 4\necho \"$@\" $PBS_NODEFILE $SLURM_JOBID $HYDRA_BOOTSTRAP "
                     "$HYDRA_LAUNCHER $HYDRA_LAUNCHER_EXTRA_ARGS\n");
