@@ -76,9 +76,10 @@ bool print_fwds_rules(const std::string& name, Config& config, const FWDParser& 
     return true;
 }
 
-// What editors leave beside a file.
+// What editors and a renewed installation leave beside a file.
 bool is_leftover(const std::string& path) {
-    return str::remove_path(path).starts_with('.') || path.ends_with('~');
+    return str::remove_path(path).starts_with('.') || path.ends_with('~') ||
+           path.ends_with(".new") || path.ends_with(".old");
 }
 
 // Every other file of the folder is one, whatever its name ends in.
