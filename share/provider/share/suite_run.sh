@@ -25,10 +25,9 @@ is_readable() {
 . "${0%/*}/scratch.sh"
 output=$(timeout $((${GORV_TIMEOUT:-1200} - 10)) "${0%/*}/mpi_run.sh" "$@" 2>"$scratch/errors")
 status=$?
-# Where a program has run well, it's another one that a user's .bashrc misses on some node. The plug-ins
-# would take it for this one.
-[ $status != 0 ] || sed -i 's/command not found/not found/' "$scratch/errors"
-cat "$scratch/errors" >&2
+# The program is there, so it's another one that is missing, as where a user's .bashrc loads modules that
+# a node doesn't have. The plug-ins would take it for this one.
+sed 's/command not found/not found/' "$scratch/errors" >&2
 [ $status != 0 ] || printf '%s\n' "$output" | is_readable || exec >&2
 printf '%s\n' "$output"
 exit $status
