@@ -2,6 +2,7 @@
 # Which address this node sees for each node of the run, as "NODE: ADDRESS". Of several it is the
 # lowest: their order changes. One that finds no name at all says something of itself, the first node
 # of the file, so that it is compared too.
+unset POSIXLY_CORRECT # getent would take "--" for a name
 nodes=$(sed 's/#.*//; s/^[[:blank:]]*//; s/[[:blank:]].*//; /^$/d' "$GORV_DP_NODEFILE")
 
 # A thousand nodes may ask one name server, so each asks for one name after the other. Where that is
