@@ -35,4 +35,12 @@ if [ -n "$GORV_DP_NODEFILE" ]; then
 else
     printf 'localhost\nlocalhost\n'
 fi >"$scratch/hosts"
-"$launcher" -machinefile "$scratch/hosts" -n "$(wc -l <"$scratch/hosts")" "$@"
+
+# The program is there, so it's another one that is missing, as where a user's .bashrc loads modules that
+# a node doesn't have. The plug-ins would take it for this one. The launcher's last words are waited for.
+exec 3>&1
+{
+    "$launcher" -machinefile "$scratch/hosts" -n "$(wc -l <"$scratch/hosts")" "$@" 2>&1 >&3 3>&-
+    echo $? >"$scratch/status"
+} | (trap '' HUP INT TERM && exec sed -u 's/command not found/not found/' >&2 3>&-)
+exit "$(cat "$scratch/status")"

@@ -22,16 +22,8 @@ is_readable() {
 
 # It is ended shortly before the provider would be, with the same status, or what it has printed
 # would be lost.
-run_in_time() {
-    timeout $((${GORV_TIMEOUT:-1200} - 10)) "${0%/*}/mpi_run.sh" "$@"
-    echo $? >"$scratch/status"
-}
-
-# The program is there, so its errors tell when another one is missing, as where a user's .bashrc loads
-# modules that a node doesn't have. The plug-ins would take it for this one.
-. "${0%/*}/scratch.sh"
-output=$({ run_in_time "$@" 2>&1 >&3 3>&- | sed -u 's/command not found/not found/' >&2; } 3>&1)
-status=$(grep . "$scratch/status") || status=1
+output=$(timeout $((${GORV_TIMEOUT:-1200} - 10)) "${0%/*}/mpi_run.sh" "$@")
+status=$?
 [ $status != 0 ] || printf '%s\n' "$output" | is_readable || exec >&2
 printf '%s\n' "$output"
 exit $status
