@@ -100,13 +100,9 @@ public:
 
 private:
     bool ibstat_parse() {
-        for (const Row& row : rows("ibstat")) {
-            const auto adapters = adapter_sections(row.stdout);
-            if (adapters.empty() && !trimmed(row.stdout).empty())
-                add_unreadable(row);
-            for (const std::string_view adapter : adapters)
+        for (const Row& row : rows("ibstat"))
+            for (const std::string_view adapter : adapter_sections(row.stdout))
                 send_ports(row, adapter);
-        }
         return !rows("ibstat").empty();
     }
 
