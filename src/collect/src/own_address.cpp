@@ -53,7 +53,7 @@ std::string address_for_nodes(const std::vector<Node>& nodes) {
         return {};
     std::string address;
     for (const Node& node : nodes) {
-        const auto target = resolve(node.name == host_name() ? "127.0.0.1" : node.name);
+        const auto target = resolve(is_this_host(node.name) ? "127.0.0.1" : node.name);
         const auto sender = target ? sender_to(*target) : std::nullopt;
         if (sender)
             address = inet_ntoa(sender->sin_addr);

@@ -47,11 +47,6 @@ std::string way_to_nodes() {
     return get_variable("PDSH_RCMD_TYPE", "ssh");
 }
 
-bool is_this_host(const std::string& node) {
-    const std::string name = str::lower(node), full = str::lower(gorv::host_name());
-    return name == "localhost" || name == full || name == full.substr(0, full.find('.'));
-}
-
 // The command as a script for bash, after GORV_NODE has been set. Each line that it prints gets the
 // mark and the node's name in front. When it fails all that it started is ended: nobody would watch
 // the time of a provider whose runner was killed.

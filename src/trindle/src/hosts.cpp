@@ -69,6 +69,11 @@ std::string host_name() {
     return gethostname(name, sizeof name) == 0 ? name : "";
 }
 
+bool is_this_host(const std::string& name) {
+    const std::string host = str::lower(name), full = str::lower(host_name());
+    return host == "localhost" || host == full || host == full.substr(0, full.find('.'));
+}
+
 std::size_t find_host(const std::string& text, const std::string& host, std::size_t from) {
     const auto is_in_word = [&](std::size_t i) {
         return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));

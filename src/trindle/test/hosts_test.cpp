@@ -1,12 +1,22 @@
 #include "trindle/hosts.h"
 
 #include "trindle/log.h"
+#include "trindle/strings.h"
 
 #include <gtest/gtest.h>
 
 #include <utility>
 
 using gorv::TokenizedHost;
+
+TEST(Hosts, ThisMachineIsKnownByItsNameInAnyForm) {
+    const std::string name = gorv::host_name();
+    for (const std::string& own :
+         {name, gorv::str::upper(name), name.substr(0, name.find('.')), std::string("localhost")})
+        EXPECT_TRUE(gorv::is_this_host(own)) << own;
+    for (const std::string& other : {std::string(), name + "2", "x" + name})
+        EXPECT_FALSE(gorv::is_this_host(other)) << other;
+}
 
 TEST(Hosts, NamesThatDifferInOneNumberAreMerged) {
     const std::pair<std::vector<std::string>, const char*> cases[] = {

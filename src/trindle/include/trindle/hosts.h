@@ -10,6 +10,10 @@ namespace gorv {
 // This machine's, as the command hostname prints it. Empty when it can't be told.
 std::string host_name();
 
+// Whether the name is "localhost" or this machine's, with or without its domain, in any letter
+// case.
+bool is_this_host(const std::string& name);
+
 // Where a text names a host, from a position on: its name stands there as a word, without a letter
 // or digit beside it. Letter case doesn't count. npos where it doesn't, and for an empty name.
 std::size_t find_host(const std::string& text, const std::string& host, std::size_t from = 0);
