@@ -13,9 +13,11 @@ put() {
 # prints TOOL: the tool prints the input, whatever it is asked.
 prints() { tool "$1" <<<"cat <<'TEXT'"$'\n'"$(cat)"$'\n'TEXT; }
 
-# Each node finds its own devices in the folder NODE/sys.
+# Each node finds its own devices in the folder NODE/sys, and is a real machine: virtual ones have no
+# firmware of their own.
 devices() {
     local node port
+    sed 's/ hypervisor\>//' /proc/cpuinfo >cpuinfo
     for node in $(</run/cluster/nodes); do
         mkdir -p "$node"/sys/{block,bus,class}
         (
@@ -31,7 +33,8 @@ devices() {
             port=infiniband/fabric0/ports/1
             put infiniband/fabric0/fw_ver 20.1 $port/state "4: ACTIVE" $port/rate 100 $port/link_layer Sorrel
         )
-        ssh "$node" "for folder in block bus class; do mount --bind $PWD/$node/sys/\$folder /sys/\$folder; done"
+        ssh "$node" "for folder in block bus class; do mount --bind $PWD/$node/sys/\$folder /sys/\$folder; done
+                     mount --bind $PWD/cpuinfo /proc/cpuinfo"
     done
 }
 

@@ -152,9 +152,12 @@ TEST_F(HardwareProvidersTest, AVirtualMachineHasNoFirmwareOfItsOwn) {
                      " <node id=\"cpu\" class=\"processor\">\n  <product>P</product>\n"
                      "  <configuration>\n   <setting id=\"microcode\" value=\"208\" />\n"
                      "  </configuration>\n </node>\n</node>\n");
+    add_to_sys("class/infiniband/fabric0", {{"fw_ver", "20.1"}});
     run_provider("orrin", "node1");
+    EXPECT_EQ(run_provider("fw_ver", "node1").stdout, "fabric0: 20.1\n");
     write("cpuinfo", "processor : 0\nmicrocode : 0xd0\nflags : fpu hypervisor\n");
     run_provider("orrin", "node2");
+    EXPECT_EQ(run_provider("fw_ver", "node2").stdout, "");
     EXPECT_TRUE(run("orrin"));
     const auto hardware = values("ORRIN", "values");
     EXPECT_EQ(hardware.at(0), R"(("2.4" "0xd0" "208" "P" "0" "2" "F1" "0"))");

@@ -944,10 +944,10 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
          "PENNICK (node_id NODE) (status PASS) (ends FALSE)", R"x("mpi-job-hangs"(c)())x"},
         {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS) (values 1)",
          "BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 3) (result FAIL)",
-         R"x("mpi-benchmark-failed"(c)(sapro_bcast "exit status 3"))x"},
+         R"x("mpi-benchmark-failed"(c)("sapro_bcast (exit status 3), )x"
+         R"x(sapro_alltoall (it ran out of time)"))x"},
         {"BENCH (node_id NODE) (provider SAPRO_ALLTOALL) (exit-code 0) (result PASS) (values 1)",
-         "BENCH (node_id NODE) (provider SAPRO_ALLTOALL) (exit-code 124) (result FAIL)",
-         R"x("mpi-benchmark-failed"(c)(sapro_alltoall "it ran out of time"))x"},
+         "BENCH (node_id NODE) (provider SAPRO_ALLTOALL) (exit-code 124) (result FAIL)", ""},
     };
     std::vector<std::string> findings;
     load_nodes({"a", "b", "c"});
@@ -1087,7 +1087,7 @@ TEST_F(KnowledgeBaseTest, ANodeThatRunsWellWithAnotherIsntToBlameForAFailedPair)
              " (values 1) " +
              std::string(run) + ")\n");
     judge();
-    EXPECT_THAT(values("SIGN", "node_id"), ElementsAre("(c)", "(c)"));
+    EXPECT_THAT(values("SIGN", "node_id"), ElementsAre("(c)"));
 }
 
 TEST_F(KnowledgeBaseTest, WhetherTheOthersRunTogetherIsUnknownWhereOneHasNoMpi) {
