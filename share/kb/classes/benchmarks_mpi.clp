@@ -21,16 +21,6 @@
 (defclass QUILLON_POINT_TO_POINT (is-a BENCH))
 (defclass QUILLON_COLLECTIVES (is-a BENCH))
 
-; MPI benchmarks that have failed on the same nodes: one without MPI spoils some fifty.
-(defclass FAILED_BENCHMARKS
-  (is-a USER)
-  (pattern-match non-reactive)
-  (multislot node_id)
-  (multislot row-id)
-  (multislot row-db)
-  (multislot names)
-  (multislot reasons))
-
 ; Two hosts, in MB/s, microseconds and messages a second. What is expected is only known
 ; for the adapters of network_device.clp. endpoints: local or remote.
 (defclass PAIR
