@@ -18,6 +18,7 @@ HAND_BACK = [ "$$(id -u)" != 0 ] || { chown -h --reference=. build; \
 OWN_HOME = [ "$$(id -u)" != 0 ] || [ -O "$$HOME" ] || HOME=~root
 
 .PHONY: all run test format install packages test-packages clean
+.NOTPARALLEL: # the tools that it calls use all processors by themselves
 
 # The installation tree in build/gorv, ready to run or to be moved. What the sources no longer
 # have leaves it too: the analysis loads every class that it finds there. DESTDIR is for "install".

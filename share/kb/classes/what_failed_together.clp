@@ -9,17 +9,14 @@
   (multislot reasons))
 
 (deffunction add-failed-benchmark (?run ?name)
-  (bind ?reason
-    (str-cat ?name (if (= (send ?run get-exit-code) 124)
-                     then " (it ran out of time)"
-                     else (str-cat " (exit status " (send ?run get-exit-code) ")"))))
+  (bind ?status (send ?run get-exit-code))
+  (bind ?reason (if (= ?status 124) then "it ran out of time" else (str-cat "exit status " ?status)))
   (bind ?nodes (sort is-after (suspects-of ?run)))
   (bind ?failed (get-instance FAILED_BENCHMARKS ?nodes))
   (send ?failed put-node_id ?nodes)
-  (if (not (member$ ?reason (send ?failed get-reasons)))
-    then
-      (send ?failed put-reasons (send ?failed get-reasons) ?reason)
-      (send ?failed put-row-id (send ?failed get-row-id) (send ?run get-row-id))
-      (send ?failed put-row-db (send ?failed get-row-db) (send ?run get-row-db)))
+  (send ?failed put-row-id (send ?failed get-row-id) (send ?run get-row-id))
+  (send ?failed put-row-db (send ?failed get-row-db) (send ?run get-row-db))
   (if (not (member$ ?name (send ?failed get-names)))
-    then (send ?failed put-names (send ?failed get-names) ?name)))
+    then (send ?failed put-names (send ?failed get-names) ?name))
+  (if (not (member$ ?reason (send ?failed get-reasons)))
+    then (send ?failed put-reasons (sort is-after (send ?failed get-reasons) ?reason))))

@@ -9,7 +9,10 @@
     (add-told ?port (str-cat ?name " rate") (if (eq ?port:state Active) then ?port:rate else any)
               ?port:providers)
     (if (eq (class ?port) SORREL_HCA)
-      then (add-told ?port (str-cat ?name " firmware") (send ?port get-firmware-version) ?port:providers)))
+      then
+        (bind ?firmware (send ?port get-firmware-version)) ; virtual machines don't tell their host's
+        (add-told ?port (str-cat ?name " firmware") (if (eq ?firmware unknown) then any else ?firmware)
+                  ?port:providers)))
   ; An adapter that has failed to start has no ports at all.
   (do-for-all-instances ((?adapter FABRIC_DEVICE)) TRUE
     (add-value ?adapter "adapter" any))

@@ -9,6 +9,10 @@ fi
 VELLOC_DEBUG=5 # the library tells which fabric it uses
 export VELLOC_DEBUG
 
+# A launcher refuses to start below another one, as where an MPI program checks its nodes.
+[ -z "$PMIX_RANK" ] ||
+    unset $(env | sed -En 's/^((OMPI|PMIX)_[A-LN-Z][A-Za-z0-9_]*|OMPI_MCA_(ess|orte)[A-Za-z0-9_]*)=.*/\1/p')
+
 # For launchers that mistrust administrators, or more ranks than processors.
 OMPI_ALLOW_RUN_AS_ROOT=1
 OMPI_ALLOW_RUN_AS_ROOT_CONFIRM=1
@@ -37,10 +41,14 @@ else
 fi >"$scratch/hosts"
 
 # The program is there, so it's another one that is missing, as where a user's .bashrc loads modules that
-# a node doesn't have. The plug-ins would take it for this one. The launcher's last words are waited for.
+# a node doesn't have. The plug-ins would take it for this one. The launcher's last words are waited for,
+# but not what it leaves behind, such as a kept SSH connection.
+end="mpi_run.sh: the launcher has ended"
 exec 3>&1
 {
+    trap : HUP INT TERM
     "$launcher" -machinefile "$scratch/hosts" -n "$(wc -l <"$scratch/hosts")" "$@" 2>&1 >&3 3>&-
     echo $? >"$scratch/status"
-} | (trap '' HUP INT TERM && exec sed -u 's/command not found/not found/' >&2 3>&-)
+    echo "$end"
+} | (trap '' HUP INT TERM && exec sed -u "s/command not found/not found/; /^$end\$/Q; /$end\$/ { s///; q }" >&2 3>&-)
 exit "$(cat "$scratch/status")"

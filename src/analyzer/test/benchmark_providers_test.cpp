@@ -132,6 +132,16 @@ TEST_F(BenchmarkProvidersTest, TheLauncherKeepsASitesOwnWayToTheNodes) {
               "ssh -p 2222\n");
 }
 
+// A launcher may leave a process behind that keeps its error output, such as an SSH connection.
+TEST_F(BenchmarkProvidersTest, ALauncherHasItsLastWordsAndIsNotWaitedForAfterwards) {
+    write("mpirun",
+          "#!/bin/sh\nsleep 20 >/dev/null &\nprintf 'module: command not found' >&2\nexit 3\n");
+    const auto& row =
+        run_provider("any", "node1", "timeout 9 '%PROVIDER_AUXILIARY_PATH%'/mpi_run.sh x");
+    EXPECT_EQ(row.exit_status, 3);
+    EXPECT_EQ(row.stderr, "module: not found\n");
+}
+
 TEST_F(BenchmarkProvidersTest, ABenchmarkThatHangsLeavesWhatItHasPrinted) {
     add_tool("osu_bcast", "");
     write("mpirun", "#!/bin/sh\necho '# Size'\nexec sleep 100\n");

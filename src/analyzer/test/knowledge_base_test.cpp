@@ -944,8 +944,8 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
          "PENNICK (node_id NODE) (status PASS) (ends FALSE)", R"x("mpi-job-hangs"(c)())x"},
         {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS) (values 1)",
          "BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 3) (result FAIL)",
-         R"x("mpi-benchmark-failed"(c)("sapro_bcast (exit status 3), )x"
-         R"x(sapro_alltoall (it ran out of time)"))x"},
+         R"x("mpi-benchmark-failed"(c)("sapro_bcast, sapro_alltoall" )x"
+         R"x("exit status 3, it ran out of time"))x"},
         {"BENCH (node_id NODE) (provider SAPRO_ALLTOALL) (exit-code 0) (result PASS) (values 1)",
          "BENCH (node_id NODE) (provider SAPRO_ALLTOALL) (exit-code 124) (result FAIL)", ""},
     };
