@@ -13,6 +13,7 @@
 #   young       it has run for less than an hour
 #   restarting  it ends by an error, or at once, and is started again each time
 #   hanging     it has been starting or stopping for longer than that takes
+#   masked      it can't be read, as it's another name of a masked unit
 set -f
 manager() { "${0%/*}/run_tool.sh" systemctl "$@"; }
 
@@ -37,6 +38,10 @@ leftovers() {
 manager list-units --all --plain --full --no-pager
 status=$?
 [ $status != 1 ] || [ ! -d /run/systemd/system ] || status=2
+
+for unit in $(manager list-units --all --plain --full --no-pager --no-legend --state=error 2>/dev/null | cut -d " " -f 1); do
+    case $(manager show -p UnitFileState -- "$unit" 2>/dev/null) in *=masked*) echo "$unit masked" ;; esac
+done
 
 set -- $(manager list-dependencies --all --plain --full --no-pager default.target 2>/dev/null |
     awk 'NF == 1 && /^ *[^- ].*\.(service|mount|automount)$/')

@@ -79,7 +79,7 @@ protected:
     using Sources = std::vector<const Row*>; // results that a fact rests on
 
     // The results of a provider on the cluster's nodes that count, in the order of storing: a
-    // node's newest of each option set.
+    // node's newest of each option set. Their providers may have failed, so expect any text.
     const std::vector<Row>& rows(const std::string& provider) const;
     // The same, with runs across the cluster's nodes that others have started. A run's node_names
     // are those that it still tells of.

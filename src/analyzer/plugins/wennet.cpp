@@ -176,8 +176,11 @@ private:
     }
 
     // Between two runs the manager calls a service "activating auto-restart", also one that ends
-    // well and is repeated. Where nothing is told, it counts as one that fails.
+    // well and is repeated. Where nothing is told, it counts as one that fails. What is masked is
+    // meant to be off.
     static const char* health_of(const SystemCtlData& unit, const Services& services) {
+        if (unit.load == "masked" || services.is_told(unit, "masked"))
+            return "ok";
         if (unit.load == "bad-setting" || unit.load == "error")
             return "unreadable";
         if (unit.active == "failed" || services.is_told(unit, "refused"))

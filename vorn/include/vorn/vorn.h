@@ -30,7 +30,9 @@ extern "C" {
  * while B stays at or below 128, or A within -64 to 64. So does a product with a single row or
  * column under VORN_ENABLE_INSTRUCTIONS=AVX2_E1.
  *
- * A tall product with ao or bo takes up to 400 KB of each thread's stack, every other 60 KB. */
+ * A tall product with ao or bo takes up to 400 KB of each thread's stack, every other 60 KB. Where
+ * alpha isn't 1, or beta neither 0 nor 1, each column of C takes 10 KB of memory and more meanwhile:
+ * cut a C of very many columns. */
 void GEMM_S8U8S32(const char* transa, const char* transb, const char* offsetc, const int* m,
                   const int* n, const int* k, const float* alpha, const int8_t* a, const int* lda,
                   const int8_t* ao, const uint8_t* b, const int* ldb, const int8_t* bo,
