@@ -31,7 +31,7 @@ extern "C" {
  * column under VORN_ENABLE_INSTRUCTIONS=AVX2_E1.
  *
  * A tall product with ao or bo takes up to 400 KB of each thread's stack, every other 60 KB. Where
- * alpha isn't 1, or beta neither 0 nor 1, each column of C takes 10 KB of memory and more meanwhile:
+ * alpha isn't 1, or beta neither 0 nor 1, each column of C takes 10 KB of memory or more meanwhile:
  * cut a C of very many columns. */
 void GEMM_S8U8S32(const char* transa, const char* transb, const char* offsetc, const int* m,
                   const int* n, const int* k, const float* alpha, const int8_t* a, const int* lda,
