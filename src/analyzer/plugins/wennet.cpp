@@ -92,6 +92,7 @@ public:
                     add_unreadable(row);
                 Services& services = services_by_node[node->name];
                 services.node = node;
+                services.peers = &peers_[{node->subcluster, node->architecture, node->roles}];
                 services.last_row = &row;
                 add_units(row.stdout, services.units);
                 for (const std::string_view line : lines(row.stdout))
@@ -99,22 +100,24 @@ public:
                         services.told.emplace(fields[0], fields[1]);
             }
         for (const auto& [name, services] : services_by_node) {
+            Peers& peers = *services.peers;
             for (const auto& [unit, word] : services.told)
                 if (word == "wanted")
-                    add_wanted(unit);
+                    peers.add_wanted(unit);
             for (const SystemCtlData& unit : services.units)
                 if (unit.sub == "running") {
-                    running_.insert(unit.name);
+                    peers.running.insert(unit.name);
                     if (!services.is_told(unit, "young"))
-                        lasting_.insert(unit.name);
+                        peers.lasting.insert(unit.name);
                     if (const std::size_t at = unit.name.find('@');
                         at != unit.name.npos && services.runs(unit.name.substr(0, at) + ".service"))
-                        beside_plain_.insert(unit.name);
+                        peers.beside_plain.insert(unit.name);
                 }
         }
 
         for (auto& [name, services] : services_by_node) {
-            for (const std::string& unit : wanted_) // a unit that isn't known there isn't listed
+            for (const std::string& unit :
+                 services.peers->wanted) // a unit that isn't known there isn't listed
                 if (is_replaced(unit, services) &&
                     std::ranges::find(services.units, unit, &SystemCtlData::name) ==
                         services.units.end())
@@ -142,8 +145,25 @@ public:
     }
 
 private:
+    // Units of the nodes of the same kind, which are compared. Another kind may need other ones.
+    struct Peers {
+        std::set<std::string> wanted;       // at boot, on some node
+        std::set<std::string> running;      // on some node
+        std::set<std::string> lasting;      // those that have run there for long
+        std::set<std::string> beside_plain; // instances that run there beside the plain unit
+
+        // A folder that is mounted on demand is wanted too.
+        void add_wanted(const std::string& unit) {
+            constexpr std::string_view on_demand = ".automount";
+            wanted.insert(unit);
+            if (unit.ends_with(on_demand))
+                wanted.insert(unit.substr(0, unit.size() - on_demand.size()) + ".mount");
+        }
+    };
+
     struct Services {
         const Node* node;
+        Peers* peers;
         const Row* last_row;
         std::vector<SystemCtlData> units;
         std::set<std::pair<std::string, std::string>> told; // words of units, below the list
@@ -167,14 +187,6 @@ private:
         }
     };
 
-    // A folder that is mounted on demand is wanted too.
-    void add_wanted(const std::string& unit) {
-        constexpr std::string_view on_demand = ".automount";
-        wanted_.insert(unit);
-        if (unit.ends_with(on_demand))
-            wanted_.insert(unit.substr(0, unit.size() - on_demand.size()) + ".mount");
-    }
-
     // Between two runs the manager calls a service "activating auto-restart", also one that ends
     // well and is repeated. Where nothing is told, it counts as one that fails. What is masked is
     // meant to be off.
@@ -192,23 +204,26 @@ private:
 
     // What nobody wants at boot comes and goes with its users, as user@1000.service does. Where
     // that isn't told, the name must do.
-    bool is_wanted(const std::string& unit) const {
-        return wanted_.empty() ? !contains(unit, "@") && !unit.starts_with("run-user-")
-                               : wanted_.contains(unit);
+    static bool is_wanted(const SystemCtlData& unit, const Services& services) {
+        const std::set<std::string>& wanted = services.peers->wanted;
+        return wanted.empty() ? !contains(unit.name, "@") && !unit.name.starts_with("run-user-")
+                              : wanted.contains(unit.name);
     }
 
-    const char* boot_state_of(const SystemCtlData& unit, const Services& services) const {
-        if (!is_wanted(unit.name))
+    static const char* boot_state_of(const SystemCtlData& unit, const Services& services) {
+        if (!is_wanted(unit, services))
             return "unwanted";
         if (health_of(unit, services) != std::string_view("ok"))
             return "any"; // that has a finding of its own
         if (services.is_told(unit, "removed"))
             return "inactive";
-        if (services.is_told(unit, "emptied") && lasting_.contains(unit.name) &&
+        if (services.is_told(unit, "emptied") && services.peers->lasting.contains(unit.name) &&
             !is_of_many(unit.name))
             return "inactive";
         if (unit.active == "active" || unit.is_repeated())
             return is_named_after(unit.name, *services.node) ? "any" : "active";
+        if (unit.load == "masked") // its socket can't start it either
+            return "inactive";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit) ||
                        is_replaced(unit.name, services)
                    ? "any"
@@ -227,24 +242,23 @@ private:
     }
 
     // Versions of a package may run x@-.service, or x.service itself, but none runs both.
-    bool is_replaced(const std::string& instance, const Services& services) const {
+    static bool is_replaced(const std::string& instance, const Services& services) {
         const std::string plain = instance.substr(0, instance.find('@')) + ".service";
         return plain.size() < instance.size() && services.runs(plain) &&
-               !beside_plain_.contains(instance);
+               !services.peers->beside_plain.contains(instance);
     }
 
     // Conditions keep tasks from being done twice. A daemon that runs elsewhere lacks something
     // here. A task of minutes may be done here, but not yet elsewhere. A daemon that has ended
     // without an error looks the same, until others have run it for longer.
-    bool is_done(const SystemCtlData& unit, const Services& services) const {
-        return (services.is_told(unit, "skipped") && !running_.contains(unit.name)) ||
-               (services.is_told(unit, "ended") && !lasting_.contains(unit.name));
+    static bool is_done(const SystemCtlData& unit, const Services& services) {
+        return (services.is_told(unit, "skipped") &&
+                !services.peers->running.contains(unit.name)) ||
+               (services.is_told(unit, "ended") && !services.peers->lasting.contains(unit.name));
     }
 
-    std::set<std::string> wanted_;       // at boot, on some node
-    std::set<std::string> running_;      // on some node
-    std::set<std::string> lasting_;      // those that have run there for long
-    std::set<std::string> beside_plain_; // instances that run there beside the plain unit
+    // By subcluster, architecture and roles.
+    std::map<std::tuple<std::string, std::string, std::vector<std::string>>, Peers> peers_;
 };
 
 } // namespace gorv::analyzer
