@@ -5,6 +5,8 @@
 # Below them stands what the list doesn't tell, a word for each unit: "cron.service wanted".
 #   wanted      it is started at boot, and not just named after a device, as some instances are, or
 #               after the revision of a package
+#   needed      the same, but nobody has enabled it: another unit asks for it, or has done so since boot, as
+#               the first NFS mount does
 #   removed     the same, but only its old script is left, which runs nothing
 #   skipped     a condition has kept it from starting
 #   refused     so has an assertion, which is a failure
@@ -110,17 +112,19 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
     # The mount of a snap package bears its revision, and nodes refresh these at different times.
     function is_package() { return value["Id"] ~ /^(var-lib-snapd-)?snap-.+-x?[0-9]+\.mount$/ }
 
-    # Some packages enable an instance at each boot, as the manager does with the prompt of a console. Other
-    # units are only enabled until the next boot when something has needed them, as the first NFS mount does.
-    function is_enabled(  state) {
-        state = value["UnitFileState"]
-        if (value["Id"] !~ /@/) return state != "enabled-runtime"
-        return state == "enabled" || state == "enabled-runtime" && value["UtmpIdentifier"] == ""
+    # Some packages enable an instance at each boot, as the manager does with the prompt of a console.
+    function is_enabled() {
+        return value["UnitFileState"] == "enabled" ||
+            value["UnitFileState"] == "enabled-runtime" && value["UtmpIdentifier"] == ""
+    }
+    function boot_word() {
+        if (value["SourcePath"] in is_leftover && value["SubState"] != "running") return "removed"
+        return value["Id"] !~ /@/ && value["UnitFileState"] ~ /^(static|enabled-runtime)$/ ? "needed" : "wanted"
     }
 
     function tell() {
-        wanted = ++units <= boot_units && is_enabled() && !is_package()
-        if (wanted) say(value["SourcePath"] in is_leftover && value["SubState"] != "running" ? "removed" : "wanted")
+        wanted = ++units <= boot_units && (value["Id"] !~ /@/ || is_enabled()) && !is_package()
+        if (wanted) say(boot_word())
         if (wanted && value["ConditionResult"] == "no" && time("Condition") > 0) say("skipped")
         else if (value["AssertResult"] == "no" && time("Assert") > 0) say("refused")
         if (wanted && ended()) say("ended")

@@ -104,6 +104,8 @@ public:
             for (const auto& [unit, word] : services.told)
                 if (word == "wanted")
                     peers.add_wanted(unit);
+                else if (word == "needed")
+                    peers.needed.insert(unit);
             for (const SystemCtlData& unit : services.units)
                 if (unit.sub == "running") {
                     peers.running.insert(unit.name);
@@ -116,12 +118,15 @@ public:
         }
 
         for (auto& [name, services] : services_by_node) {
-            for (const std::string& unit :
-                 services.peers->wanted) // a unit that isn't known there isn't listed
-                if (is_replaced(unit, services) &&
-                    std::ranges::find(services.units, unit, &SystemCtlData::name) ==
-                        services.units.end())
-                    services.units.push_back({unit, "not-found", "inactive", "dead", ""});
+            const auto list_too = [&units = services.units](const std::string& unit) {
+                if (std::ranges::find(units, unit, &SystemCtlData::name) == units.end())
+                    units.push_back({unit, "not-found", "inactive", "dead", ""});
+            };
+            for (const std::string& unit : services.peers->wanted) // what isn't known isn't listed
+                if (is_replaced(unit, services))
+                    list_too(unit);
+            for (const std::string& unit : services.peers->needed)
+                list_too(unit);
             const auto column = [&units = services.units](std::string SystemCtlData::*field) {
                 return list(units,
                             [field](const SystemCtlData& unit) { return quoted(unit.*field); });
@@ -148,6 +153,7 @@ private:
     // Units of the nodes of the same kind, which are compared. Another kind may need other ones.
     struct Peers {
         std::set<std::string> wanted;       // at boot, on some node
+        std::set<std::string> needed;       // the same, but by another unit, which not all may have
         std::set<std::string> running;      // on some node
         std::set<std::string> lasting;      // those that have run there for long
         std::set<std::string> beside_plain; // instances that run there beside the plain unit
@@ -205,9 +211,10 @@ private:
     // What nobody wants at boot comes and goes with its users, as user@1000.service does. Where
     // that isn't told, the name must do.
     static bool is_wanted(const SystemCtlData& unit, const Services& services) {
-        const std::set<std::string>& wanted = services.peers->wanted;
-        return wanted.empty() ? !contains(unit.name, "@") && !unit.name.starts_with("run-user-")
-                              : wanted.contains(unit.name);
+        const Peers& peers = *services.peers;
+        return peers.wanted.empty()
+                   ? !contains(unit.name, "@") && !unit.name.starts_with("run-user-")
+                   : peers.wanted.contains(unit.name) || peers.needed.contains(unit.name);
     }
 
     static const char* boot_state_of(const SystemCtlData& unit, const Services& services) {
@@ -222,6 +229,9 @@ private:
             return "inactive";
         if (unit.active == "active" || unit.is_repeated())
             return is_named_after(unit.name, *services.node) ? "any" : "active";
+        if (services.peers->needed.contains(unit.name) && !services.is_told(unit, "needed") &&
+            !services.is_told(unit, "wanted"))
+            return "any";
         if (unit.load == "masked") // its socket can't start it either
             return "inactive";
         return unit.is_changing() || is_done(unit, services) || services.is_on_demand(unit) ||

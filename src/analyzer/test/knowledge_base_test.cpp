@@ -378,6 +378,8 @@ TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoun
          "wanted",
          "",
          {missing}},
+        {"x.service", up, down, "needed", "", {}}, // what needs it isn't there
+        {"x.service", up, down, "needed", "needed", {missing}},
         {"x.mount", "loaded active mounted", down, "", "", {}},
         {"x.mount",
          "loaded active mounted",
