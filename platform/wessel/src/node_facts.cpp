@@ -32,15 +32,17 @@ void make_node_facts(const Group& group, const FailedChecks& failed, const Confi
     for (const auto& data : {group.rows, group.guest_rows})
         for (const auto& [provider, rows] : *data)
             for (const datastore::Row& row : rows) {
+                const auto add_to = [&](auto& lists) {
+                    if (is_pair(row, config)) // the other node starts runs of its own
+                        lists[row.hostname].insert(provider);
+                    else
+                        for (const std::string& node : group.nodes_of(row))
+                            lists[node].insert(provider);
+                };
                 if (!row.stdout.empty())
-                    printed[row.hostname].insert(provider);
-                if (!lacks_program(row))
-                    continue;
-                if (is_pair(row, config)) // the other node starts runs of its own
-                    without_program[row.hostname].insert(provider);
-                else
-                    for (const std::string& node : group.nodes_of(row))
-                        without_program[node].insert(provider);
+                    add_to(printed);
+                if (lacks_program(row))
+                    add_to(without_program);
             }
     const auto add = [&](const std::string& class_name, const auto& nodes) {
         for (const auto& node : nodes)

@@ -3,5 +3,6 @@
   "Programs don't find the same shared libraries on all nodes of a role."
   =>
   (do-for-all-instances ((?node MARROCK)) (is-known ?node marrock)
-    (take-in ?node ?node:libraries ?node:versions))
+    ; A file may have no version in its name.
+    (take-in ?node ?node:libraries (replace-member$ ?node:versions "present" "none")))
   (compare-contents (id "libraries-differ")))

@@ -3,7 +3,7 @@
   (object (is-a BENCH) (name ?run) (node_id $?node) (row-id $?row) (row-db $?db)
           (provider ?benchmark) (stderr "") (result PASS) (values) (bandwidth) (latency))
   =>
-  (if (is-without-table ?run)
+  (if (and (is-without-table ?run) (not (leave-changed-run ?run (lowcase ?benchmark))))
     then
       (make-instance of SIGN
         (id "mpi-benchmark-unreadable")

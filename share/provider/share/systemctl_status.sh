@@ -5,8 +5,8 @@
 # Below them stands what the list doesn't tell, a word for each unit: "cron.service wanted".
 #   wanted      it is started at boot, and not just named after a device, as some instances are, or
 #               after the revision of a package
-#   needed      the same, but nobody has enabled it: another unit asks for it, or has done so since boot, as
-#               the first NFS mount does
+#   needed      the same, but nobody has enabled it: another unit asks for it, or a program has asked since
+#               boot, as the first NFS mount does
 #   removed     the same, but only its old script is left, which runs nothing
 #   skipped     a condition has kept it from starting
 #   refused     so has an assertion, which is a failure
@@ -57,8 +57,9 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
     -p StateChangeTimestampMonotonic -p ActiveEnterTimestampMonotonic \
     -p ActiveExitTimestampMonotonic -p ExecMainCode -p ExecMainStartTimestampMonotonic \
     -p ExecMainExitTimestampMonotonic -- "$@" 2>/dev/null |
-    awk -F = -v boot_units=$boot_units -v leftovers="$(echo $(leftovers))" -v uptime="$(cat /proc/uptime)" \
-        -v boot="$(manager show -p UserspaceTimestampMonotonic 2>/dev/null)" '
+    awk -F = -v boot_units=$boot_units -v leftovers="$(echo $(leftovers))" \
+        -v added="$(find /run/systemd/system -path "*.wants/*" -printf "%f " 2>/dev/null)" \
+        -v uptime="$(cat /proc/uptime)" -v boot="$(manager show -p UserspaceTimestampMonotonic 2>/dev/null)" '
     function time(event) { return value[event "TimestampMonotonic"] / 1000000 }
     function since(event) { return time(event) > 0 ? uptime - time(event) : 0 }
     function say(word) { print value["Id"], word }
@@ -117,9 +118,11 @@ set -- "$@" $(manager list-units --plain --full --no-pager --no-legend 2>/dev/nu
         return value["UnitFileState"] == "enabled" ||
             value["UnitFileState"] == "enabled-runtime" && value["UtmpIdentifier"] == ""
     }
-    function boot_word() {
+    function boot_word(  is_added) {
         if (value["SourcePath"] in is_leftover && value["SubState"] != "running") return "removed"
-        return value["Id"] !~ /@/ && value["UnitFileState"] ~ /^(static|enabled-runtime)$/ ? "needed" : "wanted"
+        if (value["Id"] ~ /@/) return "wanted"
+        is_added = value["UnitFileState"] == "enabled-runtime" && index(" " added, " " value["Id"] " ")
+        return value["UnitFileState"] == "static" || is_added ? "needed" : "wanted"
     }
 
     function tell() {

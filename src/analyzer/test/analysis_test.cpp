@@ -228,6 +228,29 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     EXPECT_THAT(missing(), ElementsAre("most of pairs: complete"));
 }
 
+TEST_F(AnalysisTest, ARunAcrossNodesHasPrintedOnEachOfThem) {
+    add_node("along"); // another node has started the run
+    config.common_opts.m_provider_configs["barrier"] = std::make_shared<provider_config>();
+    store(1000, "along", "fesker", high);
+    datastore::Row row;
+    row.provider = "barrier";
+    row.hostname = "starter";
+    row.node_names = {"starter", "along", "third"};
+    row.num_nodes = 3;
+    row.OptionID = "None";
+    row.exit_status = 0;
+    row.stdout = "1.0";
+    database.store(row);
+    add_rule("printed", R"(
+(defrule printed
+  (object (is-a HOST) (node_id ?node) (providers $? barrier $?))
+  =>
+  (make-instance of SIGN (id "printed") (node_id ?node)))
+)");
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("printed along"));
+}
+
 TEST_F(AnalysisTest, OldResultsDontCount) {
     add_node("node1");
     add_node("node2");

@@ -139,13 +139,14 @@ TEST_F(KnowledgeBaseTest, OnlyNodesUnlikeMostOthersAreNamed) {
         load("(make-instance of MARROCK (node_id " + node + ") (libraries " + names +
              ") (versions " + versions + "))\n");
     };
-    load_libraries("a", "x y z", "1 1 1");
+    load_libraries("a", "x y z unnumbered", "1 1 1 \"none\"");
     load_libraries("b", "x z", "1 2");
-    load_libraries("c", "x y z", "1 1 1");
-    load_libraries("d", "w x y z", "\"\" 1 1 3");
+    load_libraries("c", "x y z unnumbered", "1 1 1 \"none\"");
+    load_libraries("d", "w x y z unnumbered", "\"\" 1 1 3 \"none\"");
     load_libraries("e", "x", "9");
     EXPECT_THAT(judge(), ElementsAre("\"libraries-differ\"(b)"
-                                     "(\"y is missing (1 elsewhere), z is 2 (1 elsewhere)\")",
+                                     "(\"y is missing (1 elsewhere), z is 2 (1 elsewhere), "
+                                     "unnumbered is missing (present elsewhere)\")",
                                      "\"libraries-differ\"(d)(\"z is 3 (1 elsewhere)\")"));
 }
 
