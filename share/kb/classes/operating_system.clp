@@ -10,8 +10,8 @@
 ; Units of the service manager, as systemctl prints them (the name of the class misleads); the
 ; lists run side by side. health: ok, failed, restarting (again and again), hanging (it has been
 ; starting or stopping for too long) or unreadable (its file has a bad setting).
-; boot-states: unwanted for what isn't started at boot on any node; else active, inactive, or any
-; where neither is meant to last, or where the unit bears its node's name.
+; boot-states: unwanted for what isn't started at boot on any alike node; else active, inactive, or any
+; where neither is meant to last, where the unit bears its node's name, or where what needs it is missing.
 (defclass SYSCTL_STATUS
   (is-a NODE_ROW)
   (multislot service-names)

@@ -1,4 +1,5 @@
-; MPI benchmarks that have failed on the same nodes: one without MPI spoils some fifty.
+; MPI benchmarks that have failed on the same nodes: one without MPI spoils some fifty. It builds on
+; run_time.clp and uniformity_of_pairs.clp.
 (defclass FAILED_BENCHMARKS
   (is-a USER)
   (pattern-match non-reactive)
