@@ -5,8 +5,11 @@
 ; here.
 
 ; A fact that comes from stored output: its nodes, the option set that the provider ran with, the
-; time, the rows and their databases. When one of the rows has failed, no rule sees it: see
-; failed_run.clp.
+; time, the rows and their databases. Results that tell nothing make no other facts than those of
+; failed_run.clp. More is known of the first row:
+;
+;     (run-of FACT)         the same number for what nodes have told together, 0 for one alone
+;     (collection-of FACT)  when its collection began
 (defclass ROW
   (is-a USER)
   (multislot node_id)
@@ -22,7 +25,3 @@
   (slot subcluster)
   (slot architecture)
   (multislot role))
-
-; One that rules see all the same, as it tells of the failure itself or holds what several providers
-; have told. For any other verdict they must ask is-known.
-(defclass LASTING_ROW (is-a ROW))

@@ -3,7 +3,7 @@
 ; Matrix multiplication. flops and ops are per second, 0 when the output held none. A node
 ; should reach peak-fraction of peak; peak is 0 when its processor isn't known.
 (defclass MATMUL
-  (is-a LASTING_ROW)
+  (is-a ROW)
   (slot architecture)
   (slot flops (default 0.0))
   (slot ops (default 0))
@@ -20,7 +20,7 @@
 ; Conjugate gradients on one node. perf is the rating in Gflop/s, -1 without a valid one;
 ; stderr says which runtime environment was missing.
 (defclass YARREL
-  (is-a LASTING_ROW)
+  (is-a ROW)
   (slot perf (default -1.0)))
 
 ; The same across nodes: a fact for each node with the rating of the run, and one for the
@@ -32,7 +32,7 @@
 ; A file system: the bandwidth as the benchmark's table states it, 0 without a table, and
 ; all that it printed.
 (defclass CORVLE
-  (is-a LASTING_ROW)
+  (is-a ROW)
   (slot stdout (default ""))
   (slot bandwidth (default 0)))
 

@@ -4,7 +4,7 @@
 ; bytes, what was measured with it (a column's title), and the value. result: PASS, FAIL or
 ; ERROR.
 (defclass BENCH
-  (is-a LASTING_ROW)
+  (is-a ROW)
   (slot provider)
   (slot test-name)
   (slot test-version)

@@ -3,7 +3,7 @@
 
 ; A network adapter or a disk.
 (defclass REPORT_DEVICE
-  (is-a LASTING_ROW)
+  (is-a ROW)
   (multislot role)
   (slot err (default ""))
   (slot provider)
@@ -21,7 +21,7 @@
 ; All of a node's; the lists run side by side, also that of the providers. Sizes are in GB. A speed or size of 0 is
 ; unknown.
 (defclass TALLEN
-  (is-a LASTING_ROW)
+  (is-a ROW)
   (multislot role)
   (slot err (default ""))
   (multislot providers)

@@ -1,6 +1,5 @@
-; A host of the run; its instance bears its name: [node1]. Three lists name providers.
-; providers: those that printed anything there. without-program: those that didn't find the program
-; to run. unknown: those that have failed there, couldn't look, or have no result.
+; A host of the run; its instance bears its name: [node1]. Two lists name providers.
+; providers: those that printed anything there. unknown: those that have told nothing of it.
 (defclass HOST
   (is-a USER)
   (multislot node_id)
@@ -9,7 +8,6 @@
   (slot architecture (default ""))
   (multislot role)
   (multislot providers)
-  (multislot without-program)
   (multislot unknown)
   (multislot row-id)
   (multislot row-db))
@@ -20,6 +18,11 @@
 ; The name of the HOST that a fact is about.
 (deffunction node-of (?fact)
   (symbol-to-instance-name (sym-cat (nth$ 1 (send ?fact get-node_id)))))
+
+; All names of a node.
+(deffunction names-of (?node)
+  (bind ?host (symbol-to-instance-name (sym-cat ?node)))
+  (create$ ?node (if (instance-existp ?host) then (send ?host get-alias) else (create$))))
 
 ; Whether one of the providers is in that list of a fact's node. The nodes are made last, so this is
 ; for the actions of a rule.

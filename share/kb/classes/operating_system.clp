@@ -98,7 +98,7 @@
 ; Visualization tools, side by side with their versions and with what they printed besides.
 ; A version is none when the tool told none, invalid when it complained instead.
 (defclass PELLOW-TOOL-SET
-  (is-a TOOL_SET LASTING_ROW)
+  (is-a TOOL_SET)
   (multislot versions)
   (multislot stdouts))
 

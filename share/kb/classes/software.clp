@@ -18,7 +18,7 @@
 ; Components with their versions and the providers that have told them; the lists run side by side,
 ; also those of row-id and row-db. types: EXECUTABLE or SHARED_OBJECT.
 (defclass COMPONENT_VERSIONS
-  (is-a LASTING_ROW)
+  (is-a ROW)
   (multislot toolnames)
   (multislot providers)
   (multislot versions))

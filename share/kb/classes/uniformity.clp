@@ -14,7 +14,7 @@
 ;     pci-express-differs-remedy
 ;
 ; The value `any` differs from no other. A node takes no part in what is compared from a provider
-; that is unknown there: it has no such fact (failed_run.clp), or `any` for these values (add-told).
+; that is unknown there: it has no such fact, or `any` for these values (add-told).
 ;
 ; A list with a value for each line of an output is made with new-list, append-to and take-list:
 ; `bind` and `slot-insert$` copy the whole list for each value that they add.
@@ -171,17 +171,10 @@
 ; The same where the values of a node come from several providers: it is still compared by those
 ; that are known.
 (deffunction add-told (?fact ?name ?value $?providers)
-  (if (is-known ?fact ?providers)
-    then
-      (add-value ?fact ?name ?value)
-      (bind ?told (symbol-to-instance-name (sym-cat "told " ?name)))
-      (if (not (instance-existp ?told))
-        then (make-instance ?told of TOLD (what ?name) (providers ?providers)))))
-
-; A run across nodes tells only of those that it had: what it says is compared within it.
-(deffunction kind-of-told (?fact)
-  (sym-cat (kind-of ?fact)
-           (if (slot-existp (class ?fact) row-id inherit) then (run-of ?fact) else 0)))
+  (add-value ?fact ?name ?value)
+  (bind ?told (symbol-to-instance-name (sym-cat "told " ?name)))
+  (if (not (instance-existp ?told))
+    then (make-instance ?told of TOLD (what ?name) (providers ?providers))))
 
 (deffunction compare-collected (?id $?options)
   (do-for-all-instances ((?node NODE))
@@ -191,7 +184,8 @@
   (do-for-all-instances ((?told TOLD)) TRUE
     (unmake-instance ?told))
   (do-for-all-instances ((?node COLLECTED)) TRUE
-    (take-in-as (kind-of-told ?node:fact) ?node:fact
+    ; A run across nodes tells only of those that it had: what it says is compared within it.
+    (take-in-as (sym-cat (kind-of ?node:fact) " " (run-of ?node:fact)) ?node:fact
                 (take-list ?node:names) (take-list ?node:values))
     (unmake-instance ?node))
   (compare-contents ?id ?options))
@@ -199,8 +193,7 @@
 ; Facts that hold a name with its value, on the nodes where the provider printed anything:
 ; some may have no such fact. A condition is a slot and the value it must have; options may follow.
 (deffunction compare-facts (?id ?provider ?class ?name ?value $?condition)
-  (do-for-all-instances ((?node NODE))
-    (and (member$ ?provider ?node:providers) (not (member$ ?provider ?node:unknown)))
+  (do-for-all-instances ((?node NODE)) (member$ ?provider ?node:providers)
     (make-instance (values-of (nth$ 1 ?node:node_id)) of COLLECTED (fact ?node)))
   (bind ?get-name (sym-cat get- ?name))
   (bind ?get-value (sym-cat get- ?value))
@@ -255,8 +248,7 @@
 ; benchmarks; each is called as its provider.
 (deffunction find-slow (?id ?class ?label ?lowest)
   (bind ?unjudged (find-all-instances ((?fact ?class))
-                    (and (eq (class ?fact) ?class) (> (send ?fact get-result) 0)
-                         (is-known ?fact (lowcase ?class)))))
+                    (and (eq (class ?fact) ?class) (> (send ?fact get-result) 0))))
   (while (> (length$ ?unjudged) 0)
     (bind ?kind (kind-of-result (nth$ 1 ?unjudged)))
     (bind ?peers (create$))

@@ -1,43 +1,73 @@
-; A benchmark without a result might have found anything. Each has a rule that tells of it; where no
-; definition names that rule, the engine counts the run among the checks that couldn't run.
-(deffunction leave-untold (?rule ?run ?provider ?reason)
-  (if (not (member$ ?rule (get-defrule-list)))
-    then (add-untold ?run ?provider ?reason)))
+; A benchmark that has run without a result has failed too.
+
+(deffunction is-mpi-benchmark (?provider)
+  (or (eq 1 (str-index "sapro_" ?provider)) (eq 1 (str-index "quillon_" ?provider))))
+
+(deffunction is-benchmark (?provider)
+  (or (is-mpi-benchmark ?provider)
+      (member$ ?provider (create$ harlen mossel torvane8 torvane16 yarrel thessel corvle))))
+
+(deffunction add-failed (?run ?provider ?reason)
+  (make-instance of FAILED_RUN
+    (provider ?provider) (reason ?reason) (node_id (send ?run get-node_id))
+    (option-id (send ?run get-option-id))
+    (row-id (send ?run get-row-id)) (row-db (send ?run get-row-db))))
+
+(defrule benchmark-without-program
+  (declare (salience 1000))
+  (object (is-a FAILED_RUN) (name ?run) (provider ?benchmark&:(is-benchmark ?benchmark)) (reason ""))
+  =>
+  (send ?run put-reason "its program is missing"))
 
 ; A run across nodes also leaves a fact that lists them, beside that of each node.
-(deffunction is-without-result (?run)
-  (and (<= (send ?run get-result) 0)
-       (or (neq (class ?run) THESSEL) (= (length$ (send ?run get-nodes)) 0))))
-
-(deffunction is-without-program (?run ?benchmark)
-  (or (is-among ?run without-program ?benchmark)
-      (and (eq ?benchmark corvle) ; its errors stand in its output
-           (str-index ": command not found" (send ?run get-stdout)))))
-
-(defrule untold-benchmark
+(defrule benchmark-without-figure
+  (declare (salience 1000))
   (object (is-a MATMUL|YARREL|CORVLE) (name ?run))
-  (test (is-without-result ?run))
+  (test (and (<= (send ?run get-result) 0)
+             (or (neq (class ?run) THESSEL) (= (length$ (send ?run get-nodes)) 0))))
   =>
-  (bind ?benchmark (lowcase (class ?run)))
-  (leave-untold benchmark-without-result ?run ?benchmark
-    (if (is-without-program ?run ?benchmark) then "its program is missing" else "no figure")))
+  (add-failed ?run (lowcase (class ?run)) "it printed no figure"))
 
 ; A barrier sends no messages of any size, and only tables by size are read: its provider prints
-; nothing unless it has figures. For the actions of a rule.
-(deffunction is-without-table (?run)
-  (and (eq (send ?run get-result) PASS)
-       (= 0 (length$ (send ?run get-values)) (length$ (send ?run get-bandwidth))
-          (length$ (send ?run get-latency)))
-       (not (and (str-index "BARRIER" (send ?run get-provider))
-                 (any-instancep ((?host HOST))
-                   (and (member$ (lowcase (send ?run get-provider)) ?host:providers)
-                        (share-a-member ?host:node_id (send ?run get-node_id))))))))
-
-(defrule untold-mpi-benchmark
-  (object (is-a BENCH) (name ?run) (provider ?provider) (stderr ?error))
+; nothing unless it has figures.
+(defrule benchmark-without-table
+  (declare (salience 1000))
+  (object (is-a BENCH) (name ?run) (provider ?provider) (stderr "") (values) (bandwidth) (latency))
   =>
-  (if (neq ?error "")
-    then (leave-untold mpi-benchmark-missing ?run (lowcase ?provider) "its program is missing")
-    else
-      (if (is-without-table ?run)
-        then (leave-untold mpi-benchmark-unreadable ?run (lowcase ?provider) "no figure"))))
+  (if (not (and (str-index "BARRIER" ?provider) (is-among ?run providers (lowcase ?provider))))
+    then (add-failed ?run (lowcase ?provider) "it printed no table that can be read")))
+
+; Those of the MPI suites that lack their program, or those that don't.
+(deffunction failed-mpi-benchmarks (?lack-program)
+  (find-all-instances ((?run FAILED_RUN))
+    (and (is-mpi-benchmark ?run:provider) (eq ?run:lacks-program ?lack-program))))
+
+; One node without MPI spoils some fifty. So what has failed on the same nodes is one finding, with the
+; benchmarks and the reasons.
+(deffunction report-benchmarks (?id ?severity ?runs)
+  (while (> (length$ ?runs) 0)
+    (bind ?first (nth$ 1 ?runs))
+    (bind ?names (create$))
+    (bind ?reasons (create$))
+    (bind ?rows (create$))
+    (bind ?databases (create$))
+    (bind ?others (create$))
+    (progn$ (?run ?runs)
+      (bind ?name (send ?run get-provider))
+      (bind ?reason (send ?run get-reason))
+      (if (neq (send ?run get-node_id) (send ?first get-node_id))
+        then (bind ?others ?others ?run)
+        else
+          (bind ?rows ?rows (send ?run get-row-id))
+          (bind ?databases ?databases (send ?run get-row-db))
+          (if (not (member$ ?name ?names)) then (bind ?names ?names ?name))
+          (if (not (member$ ?reason ?reasons)) then (bind ?reasons ?reasons ?reason))))
+    (make-instance of SIGN
+      (id ?id)
+      (severity ?severity)
+      (node_id (send ?first get-node_id))
+      (row-id ?rows) (row-db ?databases)
+      (message-args (listed ?names (length$ ?names)) (listed ?reasons (length$ ?reasons)))
+      (short-message-id (str-cat ?id "-short")) (short-message-args (listed ?names 3))
+      (remedy-id (str-cat ?id "-remedy")))
+    (bind ?runs ?others)))

@@ -1,11 +1,8 @@
 (defrule mpi-across-nodes
   "An MPI program doesn't run across nodes."
   =>
-  (progn$ (?run (unexplained-runs
-                  (find-all-instances ((?run PENNICK))
-                    (and (or (neq ?run:stderr "") (eq ?run:status FAIL))
-                         (is-known ?run pennick))) ; else it is of an earlier collection
-                  (find-all-instances ((?run QUARRANT)) (< ?run:valid_lines 2))))
+  (progn$ (?run (explained-by-no-node
+                  (find-all-instances ((?run PENNICK)) (or (neq ?run:stderr "") (eq ?run:status FAIL)))))
     (make-instance of SIGN
       (id "mpi-across-nodes")
       (severity 75)

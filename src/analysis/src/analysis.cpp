@@ -5,12 +5,10 @@
 #include "findings.h"
 #include "group.h"
 #include "knowledge_base.h"
-#include "node_facts.h"
 #include "plugins.h"
-#include "stored_rows.h"
+#include "result_facts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
-#include "untold_runs.h"
 
 #include <algorithm>
 #include <iterator>
@@ -69,12 +67,14 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
         config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH();
     const bool all_loaded = load_knowledge_base(environment, folder, group.fwds);
     environment.reset();
+    const auto broken_plugins = run_plugins(group, environment.get(), config.post_opts);
     FailedChecks failed(group, config.common_opts);
     if (!all_loaded)
         failed.add_rules("one can't be loaded");
-    run_plugins(group, environment.get(), config.post_opts, failed);
+    for (const auto& [plugin, reason] : broken_plugins)
+        failed.add_plugin(plugin, reason);
     expected.look_at_facts(environment.get(), failed);
-    make_node_facts(group, failed, config, environment.get());
+    make_result_facts(group, failed, environment.get());
     bool all_judged = log_output(environment.take_output());
     all_judged &= environment.run();
     all_judged &= log_output(environment.take_output());
@@ -82,7 +82,7 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
     const Findings signs = read_findings(environment, "SIGN", group, all_judged);
     if (!all_judged)
         failed.add_rules("one has failed");
-    add_untold_runs(environment.get(), group, failed);
+    add_untold_runs(group, environment.get(), signs, failed);
 
     PostprocessorOptions& options = config.post_opts;
     append(options.diagnoses, diagnoses);
@@ -93,6 +93,19 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
     }
     for (const std::string& node : failed.known_nodes())
         options.nodes_without_results.erase(node);
+}
+
+// Copies, which learn their architecture.
+Nodes all_nodes(const CommonOptions& options) {
+    NodeList_type all;
+    if (options.base_cluster_definition)
+        all = options.base_cluster_definition->nodeList;
+    for (const auto& [name, group] : options.subcluster_mapping)
+        all.insert(group->nodeList.begin(), group->nodeList.end());
+    Nodes nodes;
+    for (const auto& node : all)
+        nodes.push_back(std::make_shared<Node>(*node));
+    return nodes;
 }
 
 bool includes_some(const Fwd& fwd) {
@@ -129,19 +142,20 @@ int run_analysis(Config& config) {
     for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
         fwd->skipped = true;
 
-    std::vector<datastore::Row> rows;
+    const Nodes nodes = all_nodes(config.common_opts);
+    std::vector<Result> results;
     try {
-        rows = read_rows(config);
+        results = read_results(config, nodes);
     } catch (const log::AlreadyLogged&) {
         return 1;
     }
     ExpectedValues expected(options.expected_data);
     const auto& definitions = config.common_opts.subcluster_mapping;
     for (auto definition = definitions.begin(); definition != definitions.end(); ++definition) {
-        Group group(*definition->second, config.common_opts.base_cluster_definition.get());
         const bool is_last = std::next(definition) == definitions.end();
-        group.take_rows(is_last ? std::move(rows) : rows, // they may fill half the memory
-                        config);
+        Group group(*definition->second, nodes,
+                    is_last ? std::move(results) : results, // they may fill half the memory
+                    config);
         analyze(group, config, expected);
         for (const auto& fwd : group.fwds)
             fwd->skipped &= !can_judge(*fwd, group);

@@ -3,6 +3,7 @@
 #include "batch.h"
 #include "comparison.h"
 #include "growing_lists.h"
+#include "result_facts.h"
 #include "trindle/classic_locale.h"
 #include "trindle/log.h"
 
@@ -64,6 +65,7 @@ Environment::Environment() : env_(CreateEnvironment()) {
     add_comparison_functions(env_);
     add_list_functions(env_);
     add_batch_function(env_);
+    add_result_functions(env_);
     UndefineFunction(env_, "exit"); // it would end the program
 }
 

@@ -13,42 +13,33 @@ namespace gorv::analysis {
 
 class FailedChecks {
 public:
-    // Begins with the providers: those that have no description, ended with an error, lacked the
-    // tool to look with, or have no result of a node that they run on. A node without any result
-    // gets only one sign. Refers to both arguments.
+    // Begins with the results that tell nothing, and with the providers that have none of a node
+    // that they are for. A node without any result gets only one sign. Refers to the group.
     FailedChecks(const Group& group, const CommonOptions& options);
 
+    // For a result that was taken for a good one.
+    void add_result(const Result& result, const std::string& reason);
     void add_plugin(const std::string& name, const std::string& reason);
-    void add_unreadable(const datastore::Row& row, const std::string& reason);
     // Which rules it were isn't known: no definition of the group passes.
     void add_rules(const std::string& reason);
     // The same for what the site expects of the facts.
     void add_expected_values(const std::string& reason);
 
     const Findings& signs() const { return signs_; }
-    // The nodes on which some provider has ended well.
+    // The nodes of which some provider has told something.
     const std::set<std::string>& known_nodes() const { return known_nodes_; }
-    // The providers that couldn't run on a node, and the rows of those that have left one.
-    std::set<std::string> unknown_on(const std::string& node) const;
-    const std::vector<const datastore::Row*>& rows() const { return rows_; }
+    // The providers that have told nothing of a node.
+    const std::set<std::string>& unknown_on(const std::string& node) { return unknown_[node]; }
 
 private:
-    void add_rows();
-    void add_missing_results();
-    bool is_alone(const Node& node, const Fwd& fwd) const;
-    bool can_run(const provider_config& provider) const;
-    void add_row(const datastore::Row& row, const std::string& reason);
-    bool has_failed(const datastore::Row& row) const;
-    // The nodes that a row's status tells of.
-    std::set<std::string> nodes_of(const datastore::Row& row) const;
+    void add(const AnalysisOutput& sign, const std::set<std::string>& nodes);
+    void add_missing_results(const CommonOptions& options);
 
     const Group& group_;
-    const CommonOptions& options_;
     const std::map<std::string, std::string> files_ = database_files();
     Findings signs_;
     std::set<std::string> known_nodes_;
     std::map<std::string, std::set<std::string>> unknown_; // by node
-    std::vector<const datastore::Row*> rows_;
 };
 
 } // namespace gorv::analysis

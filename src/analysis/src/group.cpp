@@ -1,13 +1,10 @@
 #include "group.h"
 
-#include "model/constants.h"
-#include "stored_rows.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
 #include <map>
 #include <set>
-#include <unordered_map>
 #include <utility>
 
 namespace gorv::analysis {
@@ -47,33 +44,31 @@ all_providers(const std::vector<std::shared_ptr<Fwd>>& fwds) {
     return providers;
 }
 
-template <class Nodes>
-std::vector<std::shared_ptr<Node>> copy_nodes(const Nodes& originals) {
-    std::vector<std::shared_ptr<Node>> nodes;
-    for (const auto& node : originals)
-        nodes.push_back(std::make_shared<Node>(*node));
+Nodes find_members(const ClusterDefinition& definition, const Nodes& all, bool are_members) {
+    Nodes nodes;
+    for (const auto& node : all)
+        if (definition.nodeList.contains(node->name) == are_members)
+            nodes.push_back(node);
     return nodes;
 }
 
-// What isn't known of a node is no difference: it takes what all others have.
-void complete_architectures(const std::unordered_map<std::string, Node*>& nodes) {
-    std::set<std::string> known;
-    for (const auto& [name, node] : nodes)
-        known.insert(node->architecture);
-    known.erase("");
-    if (known.size() == 1)
-        for (const auto& [name, node] : nodes)
-            node->architecture = *known.begin();
+// What no definition has is wanted by the configuration, for all nodes.
+bool is_for_others(const std::string& name, const Group& group, const Config& config) {
+    const ProviderConfigs& all = config.common_opts.m_provider_configs;
+    const auto provider = all.find(name);
+    return provider != all.end() && !provider->second->nb_fwd_list.empty() &&
+           !group.providers.contains(name);
 }
 
-// Takes it from the line "machine: x86_64", if there is one.
-void read_architecture(const std::string& uname, std::string& architecture) {
-    static const std::string label = "machine: ";
-    const std::size_t found = uname.find(label);
-    if (found == uname.npos)
-        return;
-    const std::size_t begin = found + label.size();
-    architecture = uname.substr(begin, uname.find_first_of(" \t\r\n", begin) - begin);
+// Plug-ins get the whole row; the result keeps what is short.
+datastore::Row take_row(datastore::Row& row) {
+    std::string out = std::exchange(row.stdout, {}), errors = std::exchange(row.stderr, {});
+    std::vector<std::string> nodes = std::exchange(row.node_names, {});
+    datastore::Row whole = row;
+    whole.stdout = std::move(out);
+    whole.stderr = std::move(errors);
+    whole.node_names = std::move(nodes);
+    return whole;
 }
 
 } // namespace
@@ -84,58 +79,41 @@ bool runs_on(const provider_config& provider, const Node& node) {
     });
 }
 
-Group::Group(const ClusterDefinition& definition, const ClusterDefinition* all)
+Group::Group(const ClusterDefinition& definition, const Nodes& all, std::vector<Result> stored,
+             const Config& config)
     : name(definition.subcluster), fwds(all_fwds(definition)), providers(all_providers(fwds)),
-      nodes(copy_nodes(definition.nodeList)),
-      others(all ? copy_nodes(all->get_nodes_difference(definition)) : decltype(others)()),
+      nodes(find_members(definition, all, true)), others(find_members(definition, all, false)),
       cluster({nodes.begin(), nodes.end()}),
-      run({nodes.begin(), nodes.end()}, {others.begin(), others.end()}) {}
+      run({nodes.begin(), nodes.end()}, {others.begin(), others.end()}) {
+    const auto is_own = [this](const std::string& node) { return is_valid(cluster.find(node)); };
+    std::set<long> runs; // in which a node of the group took part
+    for (const Result& result : stored)
+        if (std::ranges::any_of(result.nodes, is_own))
+            runs.insert(result.run);
+    for (Result& result : stored) {
+        // Where MPI doesn't run on a node alone, it doesn't across nodes either.
+        const bool is_wanted = std::ranges::any_of(result.nodes, is_own) ||
+                               (result.run != 0 && runs.contains(result.run)) ||
+                               result.row.provider == "quarrant";
+        if (!is_wanted || is_for_others(result.row.provider, *this, config))
+            continue;
+        datastore::Row row = take_row(result.row);
+        if (result.failure.empty() && (result.has_output || !result.missing_program))
+            (*(is_own(row.hostname) ? rows : guest_rows))[row.provider].push_back(std::move(row));
+        places_.emplace(std::pair(result.row.row_db, result.row.row_id), results.size());
+        results.push_back(std::move(result));
+    }
+}
 
 bool Group::has_node_for(const provider_config& provider) const {
     const auto is_one = [&](const auto& node) { return runs_on(provider, *node); };
-    return members.contains(provider.baseinfo.provider_name) ||
-           provider.roles_to_run_on.empty() || // it has no description
+    return provider.roles_to_run_on.empty() || // it has no description
            std::ranges::any_of(nodes, is_one) || std::ranges::any_of(others, is_one);
 }
 
-void Group::take_rows(std::vector<datastore::Row> stored, const Config& config) {
-    std::unordered_map<std::string, Node*> known;
-    for (const auto* all : {&nodes, &others})
-        for (const auto& node : *all)
-            known.emplace(node->name, node.get());
-    const auto name = [this](std::string& host) {
-        std::string name = run.name_of(host);
-        if (!name.empty())
-            host = std::move(name);
-    };
-    for (datastore::Row& row : stored) {
-        name(row.hostname);
-        std::ranges::for_each(row.node_names, name);
-        if (const auto node = known.find(row.hostname);
-            row.provider == "uname" && node != known.end())
-            read_architecture(row.stdout, node->second->architecture);
-    }
-    complete_architectures(known);
-    // What no definition has is wanted by the configuration, for all nodes.
-    const auto is_of_others = [&](const std::string& provider) {
-        const ProviderConfigs& all = config.common_opts.m_provider_configs;
-        const auto found = all.find(provider);
-        return found != all.end() && !found->second->nb_fwd_list.empty() &&
-               !providers.contains(provider);
-    };
-    // A node may have had another name in the run before, or have been taken out since.
-    keep_newest(stored, config, &run);
-    for (datastore::Row& row : stored) {
-        const std::set<std::string> nodes = nodes_of(row);
-        // What a node reaches with another tells of both: all pairs together show who is slow.
-        // Where MPI doesn't run on a node alone, it doesn't across nodes either.
-        const bool is_wanted = !nodes.empty() || is_pair(row, config) || row.provider == "quarrant";
-        if (!is_wanted || is_of_others(row.provider))
-            continue;
-        const bool is_own = is_valid(cluster.find(row.hostname));
-        members[row.provider].insert(nodes.begin(), nodes.end());
-        (*(is_own ? rows : guest_rows))[row.provider].push_back(std::move(row));
-    }
+Result* Group::find_result(const std::string& database, std::int64_t row_id) {
+    const auto place = places_.find({database, row_id});
+    return place == places_.end() ? nullptr : &results[place->second];
 }
 
 std::set<std::string> Group::node_names() const {
@@ -152,16 +130,6 @@ std::set<std::string> Group::find_nodes(const std::vector<std::string>& hosts) c
             names.insert(cluster.name_of(str::stripws(host)));
     names.erase("");
     return names;
-}
-
-std::set<std::string> Group::nodes_of(const datastore::Row& row) const {
-    return find_nodes(row.node_names.empty() ? std::vector{row.hostname} : row.node_names);
-}
-
-const std::vector<datastore::Row>& Group::rows_of(const std::string& provider) const {
-    static const std::vector<datastore::Row> none;
-    const auto found = rows->find(provider);
-    return found == rows->end() ? none : found->second;
 }
 
 } // namespace gorv::analysis

@@ -1,6 +1,7 @@
 #include "plugins.h"
 
 #include "pimmet/scan_files.h"
+#include "result_facts.h"
 #include "trindle/library.h"
 #include "trindle/log.h"
 
@@ -14,8 +15,8 @@ namespace gorv::analysis {
 namespace {
 
 // False, after an error record, when it can't be opened or throws.
-bool run_plugin(const std::string& file, const Group& group, void* clips_env,
-                const PostprocessorOptions& options, FailedChecks& failed) {
+bool run_plugin(const std::string& file, Group& group, void* clips_env,
+                const PostprocessorOptions& options) {
     Library library(file, RTLD_NOW);
     const auto create = library.function<Extension*(void*)>("create");
     if (!create) {
@@ -37,7 +38,10 @@ bool run_plugin(const std::string& file, const Group& group, void* clips_env,
         const bool had_data = plugin->parse();
         log::ErrorLog(log::DEBUG) << file << (had_data ? ": done" : ": nothing to analyze");
         for (const auto& [row, reason] : plugin->get_unreadable_rows())
-            failed.add_unreadable(*row, reason);
+            if (Result* result = group.find_result(row->row_db, row->row_id))
+                result->failure = reason;
+        if (!plugin->get_unreadable_rows().empty())
+            forget_unreadable_results(group, clips_env);
         return true;
     } catch (const std::exception& error) {
         log::ErrorLog(log::ERROR) << file << " failed: " << error.what();
@@ -49,19 +53,21 @@ bool run_plugin(const std::string& file, const Group& group, void* clips_env,
 
 } // namespace
 
-void run_plugins(const Group& group, void* clips_env, const PostprocessorOptions& options,
-                 FailedChecks& failed) {
+std::map<std::string, std::string> run_plugins(Group& group, void* clips_env,
+                                               const PostprocessorOptions& options) {
     std::set<std::string> done;
+    std::map<std::string, std::string> failures;
     for (const auto& fwd : group.fwds)
         for (const auto& [name, folder] : fwd->AnalyzerExtension) {
             if (!done.insert(name).second)
                 continue;
             const std::vector<std::string> files = util_extensions::scan_files(folder, {name});
             if (files.empty())
-                failed.add_plugin(name, "it isn't installed");
-            else if (!run_plugin(files.front(), group, clips_env, options, failed))
-                failed.add_plugin(name, "it has failed");
+                failures[name] = "it isn't installed";
+            else if (!run_plugin(files.front(), group, clips_env, options))
+                failures[name] = "it has failed";
         }
+    return failures;
 }
 
 } // namespace gorv::analysis

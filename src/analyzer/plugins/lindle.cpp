@@ -2,9 +2,6 @@
 // class LINDLE, one fact a peer.
 #include "common/plugin.h"
 
-#include <algorithm>
-#include <map>
-
 namespace gorv::analyzer {
 
 class Lindle : public Plugin {
@@ -13,19 +10,13 @@ public:
 
     bool parse() override {
         static const Pattern address(R"(^(.*): ([0-9]*\.[0-9]*\.[0-9]*\.[0-9]*))");
-        const auto read = [&](const Row& row) {
+        for (const Row& row : rows("lindle"))
             for (const std::string_view line : lines(row.stdout))
                 if (const auto groups = match(line, address); !groups.empty())
                     send("LINDLE", row,
                          {{"node_id", name_of(std::string(trimmed(groups[1])))},
                           {"ip-address", quoted(groups[2])},
                           {"perspective-node_id", row.hostname}});
-        };
-        std::ranges::for_each(rows("lindle"), read);
-        std::map<time_t, int> witnesses; // of other node groups: some of each run will do
-        for (const Row& row : (*guest_data)["lindle"])
-            if (++witnesses[row.unique_timestamp] <= 4)
-                read(row);
         return !rows("lindle").empty();
     }
 

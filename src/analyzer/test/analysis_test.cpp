@@ -181,11 +181,7 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
         add_node(name);
     store(1000, "complete", "fesker", high);
     store(1000, "lacking", "uname", "machine: aarch64\n");
-
-    ASSERT_EQ(analysis::run_analysis(config), 0);
-    ASSERT_THAT(nodes(found.analysis_outputs),
-                ElementsAre("provider-error-code silent", "provider-error-code lacking"));
-    EXPECT_EQ(found.analysis_outputs[1]->message_args.at(0).as_ustring(), "fesker");
+    config.common_opts.m_provider_configs["uname"] = std::make_shared<provider_config>();
 
     const auto missing = [&] {
         EXPECT_EQ(analysis::run_analysis(config), 0);
@@ -195,6 +191,9 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
                               str::vect_to_str(finding->nodes, " "));
         return missing;
     };
+    EXPECT_THAT(missing(), ElementsAre("all providers: silent", "for more nodes: complete lacking",
+                                       "fesker: lacking"));
+
     fwd->pgroups.clear();
     add_provider("for heads", ROLE_HEAD);
     EXPECT_THAT(missing(), ElementsAre("all providers: complete lacking silent"));
@@ -218,18 +217,19 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     row.exit_status = 0;
     row.stdout = "100";
     database.store(row);
-    EXPECT_THAT(missing(), ElementsAre("most of pairs: lacking"));
+    EXPECT_THAT(missing(), ElementsAre("bandwidth: lacking"));
 
-    // Nor is one that is tested alone after the run has failed.
+    // Nor is one that is judged alone after the run has failed.
     row.exit_status = 1;
     database.store(row);
-    EXPECT_THAT(missing(), ElementsAre("bandwidth: complete silent", "most of pairs: lacking"));
+    EXPECT_THAT(missing(), ElementsAre("bandwidth: complete silent", "bandwidth: lacking"));
     group->nodeList.erase(std::next(group->nodeList.begin()), group->nodeList.end());
-    EXPECT_THAT(missing(), ElementsAre("most of pairs: complete"));
+    EXPECT_THAT(missing(), ElementsAre("bandwidth: complete"));
 }
 
 TEST_F(AnalysisTest, ARunAcrossNodesHasPrintedOnEachOfThem) {
-    add_node("along"); // another node has started the run
+    for (const char* node : {"along", "starter", "third"})
+        add_node(node);
     config.common_opts.m_provider_configs["barrier"] = std::make_shared<provider_config>();
     store(1000, "along", "fesker", high);
     datastore::Row row;
@@ -248,7 +248,8 @@ TEST_F(AnalysisTest, ARunAcrossNodesHasPrintedOnEachOfThem) {
   (make-instance of SIGN (id "printed") (node_id ?node)))
 )");
     ASSERT_EQ(analysis::run_analysis(config), 0);
-    EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("printed along"));
+    EXPECT_THAT(nodes(found.undiagnosed_signs),
+                UnorderedElementsAre("printed along", "printed starter", "printed third"));
 }
 
 TEST_F(AnalysisTest, OldResultsDontCount) {
@@ -429,51 +430,24 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{{"n1 n2"}, {"n3 n4 n5", {}, "10.0.0.", "10.9.9.", {}, true}}, {}},
         {{well, n3_is_wrong}, {"n3"}},
         {{n3_is_wrong, well}, {}},
-        // Those that were tested again still have a vote in the run before.
-        {{n3_is_wrong, {"n1 n2"}}, {"n3"}},
-        {{three_are_wrong, {"n1 n2 n3 n4"}}, {"n6", "n7", "n8"}},
-        {{three_are_wrong, {"n1 n2 n3 n6 n7", {{"n6", "n1"}}}}, {"n6", "n8"}},
-        {{n3_is_wrong, {"n1 n2", {}, "10.0.1."}}, {"n3"}},
-        // Two nodes can't be compared, nor does a run tell of a peer that it was without.
-        {{n3_is_wrong, {"n1 n3", {{"n3", "n1"}}}}, {"n3"}},
-        {{n3_is_wrong, {"n2 n3 n4"}}, {"n3"}},
-        {{n3_is_wrong, {"n1 n3"}}, {}},
-        {{n3_is_wrong, {"n1 n2 n3"}}, {}},
-        {{n3_is_wrong, {"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}}}, {}}, // it has moved there
+        {{well, three_are_wrong}, {"n6", "n7", "n8"}},
+        // Once one of its nodes is tested again, a run tells nothing of the others.
+        {{n3_is_wrong, {"n1 n2"}}, {}},
+        {{n3_is_wrong, {"n5 n6"}}, {"n3"}},
         {{n3_is_blind}, {"n3"}},
         {{{"n1 n2 n3 n4", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}}, {"n2", "n3"}},
         {{{"n1 n2 n3", {{"n3", "n1"}}, "10.0.0.", "127.0.1."}}, {"n3"}},
-        // Nobody else finds n1, which was reached all the same.
-        {{{"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", "127.0.1."}}, {"n2", "n3"}},
-        {{{"n1 n2 n3", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}}, {"n2", "n3"}},
-        {{{"n1 n2 n3", {{"n1", "n1"}, {"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}},
-         {"n1", "n2", "n3"}},
-        {{n3_is_blind, {"n1 n3", {{"n3", "n1"}}, "10.0.0.", ""}}, {"n3"}},
-        {{n3_is_blind, {"n1 n3"}}, {}},
-        // Of two alike nodes the others of the run tell which is right; both may see another
-        // network.
-        {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}}}}, {"s1"}},
-        {{{"n1 n2 n3 s1 s2", {{"n1", "n2"}}}}, {"n1"}},
-        {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}}, "10.0.0.", ""}}, {"s1"}},
-        {{{"n1 n2 n3 s1 s2", {{"s1", "n2"}, {"s2", "n2"}}}}, {}},
-        {{{"s1 n1 n2 n3", {{"n1", "n2"}}}}, {"n1"}},
-        {{{"s1 n1 n2 n3", {{"n1", "n2"}}, "10.0.0.", ""}}, {"n1"}},
-        {{{"s1 n1 n2 n3", {{"n1", "n2"}, {"n3", "n2"}}, "10.0.0.", ""}}, {"n1", "n3"}},
-        {{{"s1 n1 n2 n3", {{"s1", "n2"}, {"n1", "n2"}}, "10.0.0.", ""}}, {"n1"}},
-        // "localhost" is called by its name there, which the others needn't know.
+        // Nodes of different roles may see different networks.
+        {{{"n1 n2 n3 n4 s1 s2", {{"s1", "n2"}, {"s2", "n2"}}}}, {}},
+        {{{"s1 n1 n2 n3 n4", {{"n1", "n2"}}}}, {"n1"}},
+        // "localhost" is called by its name there.
         {{{here + " n1 n2 n3", {{"n2", here}}, "10.0.0.", ""}}, {"n2"}},
-        {{{here + " n1 n2 n3", {{"n1", here}, {"n2", here}, {"n3", here}}, "10.0.0.", ""}}, {}},
-        // But a name that all others take for their own is wrong, be they alike or not.
-        {{{here + " n1 n2", {{"n1", here}, {"n2", here}}, "10.0.0.", "127.0.1."}}, {"n1", "n2"}},
-        {{{"e1 n1 n2", {{"n1", "e1"}, {"n2", "e1"}}, "10.0.0.", "127.0.1."}}, {"n1", "n2"}},
         // What one node can't tell is unknown of that node alone.
         {{n3_is_stuck}, {"n3"}},
-        {{n3_is_stuck, {"n1 n2"}}, {"n3"}},
         {{n3_is_stuck, {"n1 n3"}}, {}},
     };
     for (const char* name : {"localhost", "n1", "n2", "n3", "n4", "n5", "n6", "n7", "n8"})
         add_node(name);
-    add_node("e1", DEFAULT_CLUSTER, ROLE_ENHANCED);
     for (const char* name : {"s1", "s2"})
         add_node(name, DEFAULT_CLUSTER, ROLE_STORAGE);
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/peer-address-differs.clp";
@@ -558,26 +532,28 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
     const struct {
         std::string benchmark;
         int status;
-        std::string error, missing;
-    } cases[] = {
-        {"quillon_bw", 0, "sh: osu_bw: command not found\n", "mpi-benchmark-missing "},
-        {"quillon_bw", 0, "mpirun: GORV_LOCATION_NOT_FOUND\n", "mpi-benchmark-missing "},
-        {"sapro_pingpong", 127, "sapro: command not found\n", ENGINE_GENERATED_SIGN + " "}};
+        std::string error;
+        std::vector<std::string> also; // told as missing data
+    } cases[] = {{"quillon_bw", 0, "sh: osu_bw: command not found\n", {}},
+                 {"quillon_bw", 0, "mpirun: GORV_LOCATION_NOT_FOUND\n", {}},
+                 {"sapro_pingpong", 127, "sapro: command not found\n", {ENGINE_GENERATED_SIGN}}};
     for (const auto& test : cases) {
         benchmark = test.benchmark;
         status = test.status;
         error = test.error;
-        EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}, {"n3", "n4"}, {"n4", "n3"}}, "n1"),
-                    ElementsAre(test.missing + "n1"));
-        EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n3"}, {"n3", "n4"}, {"n4", "n1"}}, "n2"),
-                    ElementsAre(test.missing + "n2"));
-        EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""), ElementsAre(test.missing + "n2"));
-        EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n1"}}, ""), IsEmpty());
+        for (const std::string node : {"n1", "n2"}) {
+            std::vector<std::string> named{"mpi-benchmark-missing " + node};
+            for (const std::string& id : test.also)
+                named.push_back(id + " " + node);
+            EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n3"}, {"n3", "n4"}, {"n4", "n1"}}, node),
+                        testing::UnorderedElementsAreArray(named));
+        }
+        EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""), IsEmpty());
     }
 }
 
 // Each case has an option set of its own.
-TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
+TEST_F(AnalysisTest, ARunCountsUntilOneOfItsNodesHasANewerOne) {
     using Names = std::vector<std::string>;
     const Names five{"n1", "n2", "n3", "n4", "n5"};
     const struct {
@@ -597,14 +573,19 @@ TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
         {"by-another",
          {{8, "gone", {"gone", "n1", "n2"}, false}, {9, "n2", {"n2", "n1"}, true}},
          {}},
-        {"by-a-guest", {{9, "gone", {"gone", "n1", "n2"}, false}}, {"n1", "n2"}},
-        {"without-n5", {{8, "n1", five, false}, {9, "n1", {"n1", "n2", "n3", "n4"}, true}}, {"n5"}},
+        {"with-one-that-left", {{9, "gone", {"gone", "n1", "n2"}, false}}, {}},
+        {"without-n5", {{8, "n1", five, false}, {9, "n1", {"n1", "n2", "n3", "n4"}, true}}, {}},
+        {"two-runs", {{8, "n1", {"n1", "n2"}, false}, {9, "n3", {"n3", "n4"}, true}}, {"n1", "n2"}},
         {"too-old", {{1, "n1", five, false}, {9, "n1", {"n1", "n2", "n3", "n4"}, true}}, {}},
         {"pair", {{8, "n1", {"n1", "n2"}, false}, {9, "n2", {"n1", "n2"}, true}}, {}},
         {"pair-with-one-that-left",
          {{8, "gone", {"gone", "n1"}, false}, {9, "n1", {"n1", "n2"}, true}},
          {}},
-        {"pairs", {{8, "n1", {"n1", "n2"}, false}, {9, "n1", {"n1", "n3"}, true}}, {"n1", "n2"}},
+        {"chain",
+         {{8, "n1", {"n1", "n2"}, false},
+          {8, "n2", {"n2", "n3"}, true},
+          {9, "n3", {"n3", "n4"}, true}},
+         {}},
         {"rounds", {{9, "n1", {"n1", "n2"}, false}, {9, "n1", {"n1", "n3"}, true}}, {"n1", "n2"}},
         {"grown", {{8, "n1", {"n1", "n2"}, false}, {9, "n1", five, true}}, {}},
         {"other-name",
@@ -653,9 +634,6 @@ TEST_F(AnalysisTest, ARunCountsForNodesWithoutANewerOne) {
     for (const auto& test : cases)
         EXPECT_THAT(failed[test.name], testing::UnorderedElementsAreArray(test.failed))
             << test.name;
-    provider->max_nodes = 9; // a job, also over two nodes
-    judge();
-    EXPECT_THAT(failed["pairs"], testing::ElementsAre("n2"));
 }
 
 // CLIPS doesn't say which rule it was, and others may not have judged the fact either.

@@ -88,8 +88,8 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
         const std::string text = read_file(file);
         used.merge(find_all(text, std::regex("-id \"([^\"]+)\"")));
         // These functions name further texts by the finding.
-        const bool has_all_three =
-            std::regex_search(text, std::regex("\\((compare-|find-slow|str-cat \\?id \"-short\")"));
+        const bool has_all_three = std::regex_search(
+            text, std::regex("\\((compare-|find-slow|report-benchmarks|str-cat \\?id \"-short\")"));
         const bool finds_slow_pairs = text.find("(report-slow-pairings") != text.npos;
         for (const std::string& id : find_all(text, std::regex("\\(id \"([^\"]+)\""))) {
             used.insert(id);
@@ -492,17 +492,14 @@ TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
     }
 }
 
-// Where its module isn't loaded, a node lacks a parameter ("-"); an empty one is a setting. A run
-// that fails may have told some.
+// Where its module isn't loaded, a node lacks a parameter ("-"); an empty one is a setting.
 TEST_F(KnowledgeBaseTest, AParameterIsComparedAmongTheNodesThatHaveIt) {
-    const std::string failed = "failed";
     const struct {
         std::vector<std::string> values; // by node
         std::size_t findings;
-    } cases[] = {
-        {{"1", "1", "1", "-"}, 0},  {{"-", "1", "-", "-"}, 0},     {{"1", "1", "2", "-"}, 1},
-        {{"1", "2", "3", "-"}, 0},  {{"", "", "", "80"}, 1},       {{"", "80", "80", "80"}, 1},
-        {{"", "80", "80", "-"}, 1}, {{"", "80", "80", failed}, 1}, {{"-", "80", "80", failed}, 0}};
+    } cases[] = {{{"1", "1", "1", "-"}, 0}, {{"-", "1", "-", "-"}, 0}, {{"1", "1", "2", "-"}, 1},
+                 {{"1", "2", "3", "-"}, 0}, {{"", "", "", "80"}, 1},   {{"", "80", "80", "80"}, 1},
+                 {{"", "80", "80", "-"}, 1}};
     for (const char* node : {"n1", "n2", "n3", "n4"})
         add_node(node);
     for (const auto& [values, findings] : cases) {
@@ -511,15 +508,8 @@ TEST_F(KnowledgeBaseTest, AParameterIsComparedAmongTheNodesThatHaveIt) {
         for (std::size_t i = 0; i < values.size(); ++i) {
             const std::string node = "n" + std::to_string(i + 1);
             load_nodes({node});
-            if (values[i] == failed)
-                load("(make-instance of FAILED_RUN (node_id " + node +
-                     ") (provider sysctl) (row-id " +
-                     std::to_string(add_row("sysctl", node, "vm.swappiness = 60\n").row_id) +
-                     ") (row-db \"db\"))\n");
-            else
-                add_row("sysctl", node,
-                        (values[i] == "-" ? "" : "x = " + values[i] + "\n") +
-                            "vm.swappiness = 60\n");
+            add_row("sysctl", node,
+                    (values[i] == "-" ? "" : "x = " + values[i] + "\n") + "vm.swappiness = 60\n");
         }
         EXPECT_TRUE(run("pettick"));
         EXPECT_EQ(judge().size(), findings) << values.front() << values.back();
@@ -721,7 +711,7 @@ INSTANTIATE_TEST_SUITE_P(
         Case{"\"mpi-local-run\"(node1)(\"/bin/mpirun\")",
              {{"quarrant", "/bin/mpirun\n****************************************\n"}},
              {"quarrant"}},
-        Case{"\"benchmark-without-result\"(node1)(harlen \"\")",
+        Case{"\"benchmark-without-result\"(node1)(harlen \"it printed no figure\")",
              {{"harlen", "no result\n"}},
              {"harlen"}},
         Case{"", {{"harlen", "memory=1 mflops=2.5\n"}}, {"harlen"}}));
@@ -896,16 +886,37 @@ TEST_F(KnowledgeBaseTest, OnlyRunsOfOneKindAreCompared) {
     EXPECT_THAT(judge(), IsEmpty());
 }
 
-TEST_F(KnowledgeBaseTest, MissingBenchmarksAreNamedOnce) {
+// What has failed on the same nodes is one finding. Of one provider an answer may be that there is
+// no program.
+TEST_F(KnowledgeBaseTest, BenchmarksWithoutAResultAreNamedWithTheReasons) {
     load_nodes({"a", "b"});
     load("(make-instance of THESSEL (node_id a))\n"
          "(make-instance of THESSEL (node_id a) (nodes a))\n"
-         "(make-instance of SAPRO (node_id b) (provider SAPRO_BCAST) (stderr \"missing\"))\n"
-         "(make-instance of SAPRO (node_id a b) (provider SAPRO_GATHER) (stderr \"missing\"))\n"
-         "(send [b] put-without-program sapro_bcast sapro_gather)\n");
-    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
-                             R"("benchmark-without-result"(a)(thessel ""))",
-                             R"("mpi-benchmark-missing"(b)("sapro_bcast, sapro_gather"))"));
+         "(make-instance of QUILLON_COLLECTIVES (node_id a b) (provider QUILLON_BCAST)"
+         " (result PASS))\n");
+    const struct {
+        const char *provider, *nodes, *reason, *lacks_program;
+    } failures[] = {{"sapro_bcast", "a b", "\"exit status: 3\"", "FALSE"},
+                    {"sapro_gather", "a b", "\"it ran out of time\"", "FALSE"},
+                    {"quillon_bw", "b", "\"exit status: 3\"", "FALSE"},
+                    {"sapro_scatter", "b", "\"\"", "TRUE"},
+                    {"sapro_pingpong", "b", "\"exit status: 127\"", "TRUE"},
+                    {"yarrel", "b", "\"\"", "TRUE"},
+                    {"tarnsmaquery", "b", "\"\"", "TRUE"},
+                    {"sysctl", "b", "\"exit status: 3\"", "FALSE"}};
+    for (const auto& [provider, nodes, reason, lacks_program] : failures)
+        load(std::string("(make-instance of FAILED_RUN (node_id ") + nodes + ") (provider " +
+             provider + ") (reason " + reason + ") (lacks-program " + lacks_program + "))\n");
+    EXPECT_THAT(
+        judge(),
+        testing::UnorderedElementsAre(
+            R"x("benchmark-without-result"(a)(thessel "it printed no figure"))x",
+            R"x("benchmark-without-result"(b)(yarrel "its program is missing"))x",
+            R"x("mpi-benchmark-failed"(a b)("sapro_bcast, sapro_gather, quillon_bcast" )x"
+            R"x("exit status: 3, it ran out of time, it printed no table that can be read"))x",
+            R"x("mpi-benchmark-failed"(b)("quillon_bw" "exit status: 3"))x",
+            R"x("mpi-benchmark-missing"(b)("sapro_scatter, sapro_pingpong" )x"
+            R"x("its program is missing, exit status: 127"))x"));
 }
 
 // Facts of nodes a, b and c, of which c has the fault.
@@ -958,12 +969,6 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
         {"CORVLE (node_id NODE) (bandwidth 100)", "CORVLE (node_id NODE) (bandwidth 60)", ""},
         {"PENNICK (node_id NODE) (status PASS)",
          "PENNICK (node_id NODE) (status PASS) (ends FALSE)", R"x("mpi-job-hangs"(c)())x"},
-        {"BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 0) (result PASS) (values 1)",
-         "BENCH (node_id NODE) (provider SAPRO_BCAST) (exit-code 3) (result FAIL)",
-         R"x("mpi-benchmark-failed"(c)("sapro_bcast, sapro_alltoall" )x"
-         R"x("exit status 3, it ran out of time"))x"},
-        {"BENCH (node_id NODE) (provider SAPRO_ALLTOALL) (exit-code 0) (result PASS) (values 1)",
-         "BENCH (node_id NODE) (provider SAPRO_ALLTOALL) (exit-code 124) (result FAIL)", ""},
     };
     std::vector<std::string> findings;
     load_nodes({"a", "b", "c"});
@@ -1029,35 +1034,6 @@ TEST_F(KnowledgeBaseTest, WhatIsUnusedOrUnknownIsNoFault) {
     EXPECT_THAT(judge(), IsEmpty());
 }
 
-// Facts that outlast the failure of a provider, on a node where it has failed and on one where not.
-TEST_F(KnowledgeBaseTest, RulesAskWhetherLastingFactsAreKnown) {
-    const struct {
-        std::string provider, fact, id;
-    } cases[] = {
-        {"nvme_info", "REPORT_DEVICE (provider nvme_info) (device_fw 1) (expected-device_fw 12)",
-         "not-as-expected"},
-        {"ethernet_info", "TALLEN (device_speed 25) (expected-device_speed 25000)",
-         "not-as-expected"},
-        {"harlen", "HARLEN (flops 1.0) (peak 9.0) (peak-fraction 0.5)", "processor-slow"},
-        {"pennick", "PENNICK (status FAIL)", "mpi-across-nodes"},
-        {"ibstat", "TARN_HFI_INFO (ca x) (port 1) (state Down)", "fabric-down"},
-    };
-    std::vector<testing::Matcher<std::string>> findings;
-    std::string providers;
-    for (const auto& [provider, fact, id] : cases) {
-        for (const std::string node : {"known", "unknown"})
-            load("(make-instance of " + fact + " (node_id " + node + "))\n");
-        providers += " " + provider;
-        findings.push_back(testing::StartsWith('"' + id + "\"(known)"));
-    }
-    findings.push_back("\"mpi-blocked-by-fabric\"(known)()"); // of the last two
-    load_nodes({"known", "unknown"});
-    load("(make-instance of SORREL_PCI_DEVICE (node_id unknown))\n"
-         "(send [unknown] put-unknown" +
-         providers + ")\n");
-    EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings));
-}
-
 // Nodes "a", "b" and "c" have mounted these, and see these targets as active.
 TEST_F(KnowledgeBaseTest, ANodesOwnFileSystemIsNotMissedElsewhere) {
     const std::string all = "abc";
@@ -1093,17 +1069,6 @@ TEST_F(KnowledgeBaseTest, ANodesOwnFileSystemIsNotMissedElsewhere) {
         }
         EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings)) << mounted << active;
     }
-}
-
-TEST_F(KnowledgeBaseTest, ANodeThatRunsWellWithAnotherIsntToBlameForAFailedPair) {
-    load_nodes({"a", "b", "c", "d"});
-    for (const char* run : {"(node_id a b) (result PASS)", "(node_id b c) (result FAIL)",
-                            "(node_id c d) (result FAIL)", "(node_id d a) (result PASS)"})
-        load("(make-instance of QUILLON_POINT_TO_POINT (provider QUILLON_BW) (exit-code 1)"
-             " (values 1) " +
-             std::string(run) + ")\n");
-    judge();
-    EXPECT_THAT(values("SIGN", "node_id"), ElementsAre("(c)"));
 }
 
 TEST_F(KnowledgeBaseTest, WhetherTheOthersRunTogetherIsUnknownWhereOneHasNoMpi) {

@@ -1,0 +1,36 @@
+#include "wessel/missing_program.h"
+
+namespace gorv::analysis {
+
+namespace {
+
+// What stands before the words at that place: "osu_bw" of "sh: osu_bw: command not found".
+std::string name_before(std::string_view text, std::size_t words) {
+    text = text.substr(0, words);
+    text = text.substr(text.rfind('\n') + 1);
+    text = text.substr(0, text.rfind(": "));
+    const std::size_t shell = text.rfind(": ");
+    return std::string(shell == text.npos ? text : text.substr(shell + 2));
+}
+
+} // namespace
+
+std::optional<std::string> missing_program(const datastore::Row& row) {
+    const std::string_view errors = row.stderr;
+    if (const std::size_t place = errors.find(NOT_FOUND); place != errors.npos)
+        return name_before(errors, place);
+
+    // An MPI launcher passes on what the shells of other nodes miss, as where a user's .bashrc
+    // loads modules. Then the program prints something, or fails: with 127 too, for want of a
+    // library, but it says so afterwards.
+    constexpr std::string_view shells_words = "command not found";
+    const std::size_t place = errors.rfind(shells_words);
+    if (place == errors.npos || !row.stdout.empty())
+        return std::nullopt;
+    const bool is_last = errors.find_first_not_of('\n', place + shells_words.size()) == errors.npos;
+    if (row.exit_status != 0 && !(row.exit_status == 127 && is_last))
+        return std::nullopt;
+    return name_before(errors, place);
+}
+
+} // namespace gorv::analysis

@@ -1,0 +1,389 @@
+#include "results.h"
+
+#include "keeve/schema.h"
+#include "keeve/select.h"
+#include "pimmet/command.h"
+#include "trindle/log.h"
+#include "trindle/strings.h"
+#include "wessel/missing_program.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+#include <unordered_map>
+#include <utility>
+
+namespace gorv::analysis {
+
+namespace {
+
+using datastore::Row;
+using datastore::Value;
+using Rows = std::vector<Row>;
+
+Rows select(const std::string& sql, const std::vector<Value>& values,
+            const std::map<std::string, int>& columns = datastore::colmap) {
+    Rows rows;
+    if (!datastore::select_data(sql, values, rows, columns))
+        throw log::AlreadyLogged();
+    return rows;
+}
+
+time_t oldest_that_counts(const Config& config) {
+    const std::string time = "(Unique_timestamp) FROM " + datastore::table_view;
+    const Rows ends = select("SELECT (SELECT MIN" + time + "), (SELECT MAX" + time + ")", {},
+                             {{"Timestamp", 0}, {"Unique_timestamp", 1}});
+    time_t first = 0, last = 0;
+    for (const Row& row : ends) {
+        first = first == 0 ? row.timestamp : std::min(first, row.timestamp);
+        last = std::max(last, row.unique_timestamp);
+    }
+    const time_t oldest = last - config.a_opts.data_age_threshold;
+    if (first < oldest)
+        log::ErrorLog(log::WARNING) << "Some stored results are too old to be analyzed";
+    return oldest;
+}
+
+// Some providers' results since a time. A year of them has millions of rows, and each holds an
+// output: what is said here of `stored` is answered from an index, by one look-up for each host and
+// provider.
+struct Query {
+    Query(const std::set<std::string>& providers, time_t oldest) {
+        std::string places;
+        for (const std::string& provider : providers) {
+            places += places.empty() ? "?" : ", ?";
+            values.emplace_back(provider);
+        }
+        values.emplace_back(std::int64_t(oldest));
+        stored = " FROM host CROSS JOIN " + view +
+                 " stored WHERE stored.Hostname = host.name AND stored.Provider IN (" + places +
+                 ") AND stored.Unique_timestamp >= ? ";
+    }
+
+    const std::string& view = datastore::table_view;
+    std::string stored;
+    std::vector<Value> values;
+};
+
+// What each provider, host and option set has stored last. No earlier run counts, for its host has
+// been tested again.
+Rows read_last(const std::set<std::string>& providers, time_t oldest) {
+    const Query query(providers, oldest);
+    return select(datastore::with_hosts +
+                      "SELECT v.* FROM (SELECT stored.Provider, stored.Hostname, stored.OptionID, "
+                      "MAX(stored.Unique_timestamp) AS run" +
+                      query.stored +
+                      "GROUP BY stored.Provider, stored.Hostname, stored.OptionID) last "
+                      "JOIN " +
+                      query.view +
+                      " v ON v.Provider = last.Provider AND v.Hostname = last.Hostname "
+                      "AND v.Unique_timestamp = last.run AND v.OptionID = last.OptionID",
+                  query.values);
+}
+
+bool is_across_nodes(const Row& row) {
+    return row.node_names.size() > 1;
+}
+
+// All runs across nodes, without their output.
+Rows read_runs(const Rows& last, time_t oldest) {
+    std::set<std::string> providers;
+    for (const Row& row : last)
+        if (is_across_nodes(row))
+            providers.insert(row.provider);
+    if (providers.empty())
+        return {};
+    const Query query(providers, oldest);
+    return select(datastore::with_hosts +
+                      "SELECT stored.Provider, stored.Hostname, stored.OptionID, "
+                      "stored.node_names, stored.Unique_timestamp" +
+                      query.stored,
+                  query.values,
+                  {{"Provider", 0},
+                   {"Hostname", 1},
+                   {"OptionID", 2},
+                   {"node_names", 3},
+                   {"Unique_timestamp", 4}});
+}
+
+// A provider without option sets runs with the one of this name.
+bool has_option_set(const Config& config, const std::string& provider, const std::string& id) {
+    const provider_config_params_types& all = config.collect_config.provider_config_params;
+    const auto sets = all.find(str::upper(provider));
+    if (sets == all.end() || sets->second.empty())
+        return id == BaseProviderAttributes().id;
+    return std::ranges::any_of(sets->second,
+                               [&](const auto& options) { return options.attributes.id == id; });
+}
+
+// Calls the hosts of results as the node list does. A run across a thousand nodes has a million
+// names, so each is looked up once.
+class Names {
+public:
+    explicit Names(const NsCluster::Cluster& list) : list_(list) {}
+
+    void set(Row& row) {
+        set(row.hostname);
+        for (std::string& host : row.node_names)
+            set(host);
+        if (is_across_nodes(row) && std::ranges::find(row.node_names, row.hostname) ==
+                                        row.node_names.end()) // whoever has started it
+            row.node_names.push_back(row.hostname);
+    }
+
+private:
+    void set(std::string& host) {
+        const auto [name, is_new] = names_.try_emplace(host, host);
+        if (const std::string known = is_new ? list_.name_of(host) : ""; !known.empty())
+            name->second = known;
+        host = name->second;
+    }
+
+    const NsCluster::Cluster& list_;
+    std::unordered_map<std::string, std::string> names_;
+};
+
+// Nodes that belong together, as each has run with the next.
+class Company {
+public:
+    void join(const std::vector<std::string>& nodes) {
+        for (const std::string& node : nodes)
+            next_[first_of(node)] = first_of(nodes.front());
+    }
+
+    // The same for all that belong together.
+    const std::string& first_of(const std::string& node) {
+        std::string& next = next_.try_emplace(node, node).first->second;
+        return next == node ? next : next = first_of(next);
+    }
+
+private:
+    std::unordered_map<std::string, std::string> next_;
+};
+
+// Which results count: see Result.
+class Selection {
+public:
+    // All results take part, and all runs across nodes once more.
+    Selection(const Config& config, const NsCluster::Cluster& list, const Rows& rows,
+              const Rows& runs)
+        : config_(config), list_(list) {
+        for (const Rows* all : {&rows, &runs})
+            for (const Row& row : *all)
+                add(row);
+        for (const Row& run : runs)
+            if (is_across_nodes(run) && is_outdated(run, run.node_names))
+                outdated_.insert(run_of(run));
+    }
+
+    bool counts(const Row& row) {
+        const std::vector<std::string> nodes = nodes_of(row);
+        const auto is_listed = [&](const auto& node) { return is_valid(list_.find(node)); };
+        return std::ranges::all_of(nodes, is_listed) &&
+               !(is_across_nodes(row) ? outdated_.contains(run_of(row)) : is_outdated(row, nodes));
+    }
+
+    // What a company has told in one collection.
+    using Run = std::tuple<std::string, std::string, time_t, std::string>;
+
+    Run run_of(const Row& row) {
+        return {row.provider, row.OptionID, row.unique_timestamp,
+                company_of(row).first_of(row.hostname)};
+    }
+
+private:
+    // Two collections can begin in the same second. A node alone has one result of each, so the one
+    // stored last counts; a run across nodes may have several.
+    using Moment = std::pair<time_t, int>;
+
+    struct OptionSet {
+        bool is_gone = false;                                    // from the configuration
+        std::unordered_map<std::string, Moment> last_tests = {}; // by node
+    };
+
+    static Moment moment_of(const Row& row) {
+        return {row.unique_timestamp, is_across_nodes(row) ? 0 : row.row_id};
+    }
+
+    static std::vector<std::string> nodes_of(const Row& row) {
+        return is_across_nodes(row) ? row.node_names : std::vector{row.hostname};
+    }
+
+    Company& company_of(const Row& row) {
+        return companies_[{row.provider, row.OptionID, row.unique_timestamp}];
+    }
+
+    void add(const Row& row) {
+        auto& sets = option_sets_[row.provider];
+        auto set = sets.find(row.OptionID);
+        if (set == sets.end())
+            set = sets.emplace(row.OptionID,
+                               OptionSet{!has_option_set(config_, row.provider, row.OptionID)})
+                      .first;
+        for (const std::string& node : nodes_of(row)) {
+            Moment& last = set->second.last_tests[node];
+            last = std::max(last, moment_of(row));
+        }
+        if (is_across_nodes(row))
+            company_of(row).join(row.node_names);
+    }
+
+    // An option set that is gone gives way to any other.
+    bool is_outdated(const Row& row, const std::vector<std::string>& nodes) const {
+        const auto& sets = option_sets_.at(row.provider);
+        const bool is_gone = sets.at(row.OptionID).is_gone;
+        return std::ranges::any_of(sets, [&](const auto& entry) {
+            const auto& [name, set] = entry;
+            return (name == row.OptionID || (is_gone && !set.is_gone)) &&
+                   std::ranges::any_of(nodes, [&](const std::string& node) {
+                       const auto last = set.last_tests.find(node);
+                       return last != set.last_tests.end() && moment_of(row) < last->second;
+                   });
+        });
+    }
+
+    const Config& config_;
+    const NsCluster::Cluster& list_;
+    std::map<std::string, std::map<std::string, OptionSet>> option_sets_; // by provider
+    std::map<std::tuple<std::string, std::string, time_t>, Company> companies_;
+    std::set<Run> outdated_;
+};
+
+// Takes it from the line "machine: x86_64", if there is one.
+void read_architecture(const std::string& uname, std::string& architecture) {
+    static const std::string label = "machine: ";
+    const std::size_t found = uname.find(label);
+    if (found == uname.npos)
+        return;
+    const std::size_t begin = found + label.size();
+    architecture = uname.substr(begin, uname.find_first_of(" \t\r\n", begin) - begin);
+}
+
+void set_architectures(const Rows& rows, const Nodes& nodes) {
+    std::unordered_map<std::string, Node*> by_name;
+    for (const auto& node : nodes)
+        by_name.emplace(node->name, node.get());
+    std::set<std::string> known;
+    for (const Row& row : rows)
+        if (row.provider == "uname") {
+            std::string& architecture = by_name.at(row.hostname)->architecture;
+            read_architecture(row.stdout, architecture);
+            known.insert(architecture);
+        }
+    known.erase("");
+    // What isn't known of a node is no difference: it takes what all others have.
+    if (known.size() == 1)
+        for (const auto& node : nodes)
+            node->architecture = *known.begin();
+}
+
+// Whether each node begins a run across all, which tells what that node can do. What a pair
+// reaches tells of both.
+bool is_begun_by_each_node(const provider_config& provider) {
+    return provider.max_nodes > 2 && provider.number_permutations == 0 &&
+           (provider.nodelist_method == ROTATE_RIGHT || provider.nodelist_method == ROTATE_LEFT);
+}
+
+Result make_result(Row row, const provider_config& provider) {
+    Result result;
+    result.nodes = {row.hostname};
+    result.has_output = !row.stdout.empty();
+    result.missing_program = missing_program(row);
+    if (!result.missing_program && !is_begun_by_each_node(provider))
+        result.nodes.insert(row.node_names.begin(), row.node_names.end());
+    if (!provider.success_codes.contains(row.exit_status))
+        result.failure = row.exit_status == util::cmd::TIMED_OUT
+                             ? "it ran out of time"
+                             : "exit status: " + std::to_string(row.exit_status);
+    result.row = std::move(row);
+    return result;
+}
+
+// Whether a tool is missing that only looks at the node. That another program is missing is an
+// answer.
+bool looks_in_vain(const Result& result) {
+    static const std::set<std::string> tools = {"systemctl", "sysctl",       "lsmod",
+                                                "modinfo",   "ldconfig",     "lspci",
+                                                "tavish",    "tarnsmaquery", "tarnhfirev"};
+    return result.missing_program && tools.contains(*result.missing_program);
+}
+
+// A tool that is missing, or that ends with an error and says nothing, may have found anything. But
+// where it finds nothing on any node of that kind, there is nothing to be found.
+void find_silent_tools(std::vector<Result>& results, const NsCluster::Cluster& list) {
+    const auto kind_of = [&](const Result& result) {
+        const auto found = list.find(result.row.hostname);
+        const Node& node = get_node(found);
+        return std::tuple(result.row.provider, node.subcluster, node.architecture, node.roles);
+    };
+    const auto may_be_blind = [](const Result& result) {
+        return looks_in_vain(result) || (result.row.exit_status != 0 && result.row.stdout.empty());
+    };
+    std::set<decltype(kind_of(results.front()))> seeing;
+    for (const Result& result : results)
+        if (result.failure.empty() && !may_be_blind(result) && !result.row.stdout.empty())
+            seeing.insert(kind_of(result));
+    for (Result& result : results)
+        if (result.failure.empty() && may_be_blind(result) && seeing.contains(kind_of(result)))
+            result.failure = looks_in_vain(result)
+                                 ? "the tool " + *result.missing_program + " is missing"
+                                 : "exit status: " + std::to_string(result.row.exit_status);
+}
+
+// One node is enough to make a run fail. So a failure tells nothing of those on which the provider
+// ended well in the same collection, unless it did on all of them.
+void clear_nodes_that_are_well(std::vector<Result>& results) {
+    std::map<long, std::set<std::string>> well;
+    for (const Result& result : results)
+        if (result.run != 0 && result.failure.empty())
+            well[result.run].insert(result.nodes.begin(), result.nodes.end());
+    for (Result& result : results)
+        if (!result.failure.empty() && well.contains(result.run)) {
+            std::set<std::string> others = result.nodes;
+            for (const std::string& node : well[result.run])
+                others.erase(node);
+            if (!others.empty())
+                result.nodes = std::move(others);
+        }
+}
+
+} // namespace
+
+std::vector<Result> read_results(const Config& config, const Nodes& nodes) {
+    const ProviderConfigs& descriptions = config.common_opts.m_provider_configs;
+    std::set<std::string> providers{"uname"}; // which tells a node's architecture
+    for (const auto& [name, provider] : descriptions)
+        providers.insert(name);
+    const time_t oldest = oldest_that_counts(config);
+    Rows rows = read_last(providers, oldest);
+    Rows runs = read_runs(rows, oldest);
+
+    const NsCluster::Cluster list({nodes.begin(), nodes.end()});
+    Names names(list);
+    for (Rows* all : {&rows, &runs})
+        for (Row& row : *all)
+            names.set(row);
+    Selection selection(config, list, rows, runs);
+    std::erase_if(rows, [&](const Row& row) { return !selection.counts(row); });
+    // Row ids count within one datastore only.
+    std::ranges::sort(rows, {},
+                      [](const Row& row) { return std::pair(row.unique_timestamp, row.row_id); });
+    set_architectures(rows, nodes);
+
+    std::vector<Result> results;
+    std::map<Selection::Run, long> numbers;
+    for (Row& row : rows)
+        if (const auto provider = descriptions.find(row.provider); provider != descriptions.end()) {
+            const long run =
+                is_across_nodes(row)
+                    ? numbers.try_emplace(selection.run_of(row), numbers.size() + 1).first->second
+                    : 0;
+            results.push_back(make_result(std::move(row), *provider->second));
+            results.back().run = run;
+        }
+    find_silent_tools(results, list);
+    clear_nodes_that_are_well(results);
+    return results;
+}
+
+} // namespace gorv::analysis
