@@ -67,12 +67,16 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
         config.layer_config.install_path + util::AnalyzeConstants::DEFAULT_KB_PATH();
     const bool all_loaded = load_knowledge_base(environment, folder, group.fwds);
     environment.reset();
-    const auto broken_plugins = run_plugins(group, environment.get(), config.post_opts);
+    const PluginRuns plugins = run_plugins(group, environment.get(), config.post_opts);
     FailedChecks failed(group, config.common_opts);
     if (!all_loaded)
         failed.add_rules("one can't be loaded");
-    for (const auto& [plugin, reason] : broken_plugins)
+    for (const auto& [plugin, reason] : plugins.failures)
         failed.add_plugin(plugin, reason);
+    if (!plugins.may_make_any)
+        for (const auto& [rule, wanted] :
+             find_rules_without_facts(environment, group.fwds, plugins.classes))
+            failed.add_rule(rule, wanted);
     expected.look_at_facts(environment.get(), failed);
     make_result_facts(group, failed, environment.get());
     bool all_judged = log_output(environment.take_output());

@@ -138,6 +138,15 @@ void FailedChecks::add_plugin(const std::string& name, const std::string& reason
     add(failure("the plug-in " + name, reason, "install", paths), group_.node_names());
 }
 
+void FailedChecks::add_rule(const std::string& name, const std::string& class_name) {
+    const Paths paths = definitions(group_, [&](const Fwd& fwd) {
+        return std::ranges::any_of(fwd.rule_list,
+                                   [&](const Rule& rule) { return rule.name == name; });
+    });
+    add(failure("the rule " + name, "no plug-in tells of " + class_name, "facts", paths),
+        group_.node_names());
+}
+
 void FailedChecks::add_rules(const std::string& reason) {
     add(failure("the rules", reason, "rules", all_definitions(group_)), group_.node_names());
 }

@@ -20,6 +20,8 @@ public:
     // For a result that was taken for a good one.
     void add_result(const Result& result, const std::string& reason);
     void add_plugin(const std::string& name, const std::string& reason);
+    // For a rule that judges facts of a class which no plug-in of the group makes.
+    void add_rule(const std::string& name, const std::string& class_name);
     // Which rules it were isn't known: no definition of the group passes.
     void add_rules(const std::string& reason);
     // The same for what the site expects of the facts.

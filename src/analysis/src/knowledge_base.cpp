@@ -3,8 +3,11 @@
 #include "trindle/files.h"
 #include "trindle/log.h"
 
+#include <algorithm>
 #include <fstream>
-#include <set>
+#include <regex>
+
+#include "clips_api.h"
 
 namespace gorv::analysis {
 
@@ -53,6 +56,39 @@ bool load_knowledge_base(Environment& environment, const std::string& folder,
                 loaded = false;
             }
     return loaded;
+}
+
+std::map<std::string, std::string>
+find_rules_without_facts(const Environment& environment,
+                         const std::vector<std::shared_ptr<Fwd>>& fwds,
+                         const std::set<std::string>& classes) {
+    static const std::regex name("[A-Za-z][-\\w]*");
+    void* env = environment.get();
+    const auto is_kind_of = [&](const std::string& one, const std::string& other) {
+        void *a = EnvFindDefclass(env, one.c_str()), *b = EnvFindDefclass(env, other.c_str());
+        return a && b && (a == b || EnvSubclassP(env, a, b));
+    };
+    std::map<std::string, std::string> found;
+    for (const auto& fwd : fwds)
+        for (const Rule& rule : fwd->rule_list) {
+            void* defrule = EnvFindDefrule(env, rule.name.c_str());
+            const char* form = defrule ? EnvGetDefrulePPForm(env, defrule) : nullptr;
+            const std::string text = form ? form : "";
+            std::string wanted;
+            bool has_facts = false;
+            for (std::sregex_iterator word(text.begin(), text.end(), name), end; word != end;
+                 ++word)
+                if (const std::string one = word->str(); one != "ROW" && is_kind_of(one, "ROW")) {
+                    wanted = one;
+                    has_facts |= is_kind_of(one, "UNTOLD_RUN") || // the engine makes these
+                                 std::ranges::any_of(classes, [&](const std::string& made) {
+                                     return is_kind_of(made, one) || is_kind_of(one, made);
+                                 });
+                }
+            if (!wanted.empty() && !has_facts)
+                found[rule.name] = wanted;
+        }
+    return found;
 }
 
 } // namespace gorv::analysis

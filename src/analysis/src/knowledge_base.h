@@ -4,7 +4,9 @@
 #include "model/fwd.h"
 #include "wessel/environment.h"
 
+#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,5 +17,11 @@ namespace gorv::analysis {
 // would be, too. The rest is loaded.
 bool load_knowledge_base(Environment& environment, const std::string& folder,
                          const std::vector<std::shared_ptr<Fwd>>& fwds);
+
+// The definitions' rules that want facts, but none of these classes, each with one that it wants.
+std::map<std::string, std::string>
+find_rules_without_facts(const Environment& environment,
+                         const std::vector<std::shared_ptr<Fwd>>& fwds,
+                         const std::set<std::string>& classes);
 
 } // namespace gorv::analysis

@@ -5,18 +5,28 @@
 #include "trindle/library.h"
 #include "trindle/log.h"
 
+#include <algorithm>
 #include <exception>
 #include <memory>
 #include <set>
 #include <stdexcept>
+#include <utility>
 
 namespace gorv::analysis {
 
 namespace {
 
+// Whether a definition has what the plug-in reads.
+bool has_source(const Extension& plugin, const Group& group) {
+    return plugin.get_sources().empty() ||
+           std::ranges::any_of(plugin.get_sources(), [&](const std::string& provider) {
+               return group.providers.contains(provider);
+           });
+}
+
 // False, after an error record, when it can't be opened or throws.
 bool run_plugin(const std::string& file, Group& group, void* clips_env,
-                const PostprocessorOptions& options) {
+                const PostprocessorOptions& options, PluginRuns& runs) {
     Library library(file, RTLD_NOW);
     const auto create = library.function<Extension*(void*)>("create");
     if (!create) {
@@ -42,6 +52,11 @@ bool run_plugin(const std::string& file, Group& group, void* clips_env,
                 result->failure = reason;
         if (!plugin->get_unreadable_rows().empty())
             forget_unreadable_results(group, clips_env);
+        if (has_source(*plugin, group)) {
+            const std::set<std::string>& classes = plugin->get_clips_classes();
+            runs.may_make_any |= classes.empty();
+            runs.classes.insert(classes.begin(), classes.end());
+        }
         return true;
     } catch (const std::exception& error) {
         log::ErrorLog(log::ERROR) << file << " failed: " << error.what();
@@ -53,21 +68,21 @@ bool run_plugin(const std::string& file, Group& group, void* clips_env,
 
 } // namespace
 
-std::map<std::string, std::string> run_plugins(Group& group, void* clips_env,
-                                               const PostprocessorOptions& options) {
-    std::set<std::string> done;
-    std::map<std::string, std::string> failures;
+PluginRuns run_plugins(Group& group, void* clips_env, const PostprocessorOptions& options) {
+    std::set<std::pair<std::string, std::string>> done; // a site's own may have the name of another
+    PluginRuns runs;
     for (const auto& fwd : group.fwds)
         for (const auto& [name, folder] : fwd->AnalyzerExtension) {
-            if (!done.insert(name).second)
+            if (!done.emplace(name, folder).second)
                 continue;
             const std::vector<std::string> files = util_extensions::scan_files(folder, {name});
             if (files.empty())
-                failures[name] = "it isn't installed";
-            else if (!run_plugin(files.front(), group, clips_env, options))
-                failures[name] = "it has failed";
+                runs.failures[name] = "it isn't installed";
+            else if (!run_plugin(files.front(), group, clips_env, options, runs))
+                runs.failures[name] = "it has failed";
         }
-    return failures;
+    runs.may_make_any |= !runs.failures.empty(); // that is told already
+    return runs;
 }
 
 } // namespace gorv::analysis

@@ -3,6 +3,7 @@
 #include "keeve/schema.h"
 #include "keeve/select.h"
 #include "pimmet/command.h"
+#include "selection.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 #include "wessel/missing_program.h"
@@ -81,10 +82,6 @@ Rows read_last(const std::set<std::string>& providers, time_t oldest) {
                   query.values);
 }
 
-bool is_across_nodes(const Row& row) {
-    return row.node_names.size() > 1;
-}
-
 // All runs across nodes, without their output.
 Rows read_runs(const Rows& last, time_t oldest) {
     std::set<std::string> providers;
@@ -104,16 +101,6 @@ Rows read_runs(const Rows& last, time_t oldest) {
                    {"OptionID", 2},
                    {"node_names", 3},
                    {"Unique_timestamp", 4}});
-}
-
-// A provider without option sets runs with the one of this name.
-bool has_option_set(const Config& config, const std::string& provider, const std::string& id) {
-    const provider_config_params_types& all = config.collect_config.provider_config_params;
-    const auto sets = all.find(str::upper(provider));
-    if (sets == all.end() || sets->second.empty())
-        return id == BaseProviderAttributes().id;
-    return std::ranges::any_of(sets->second,
-                               [&](const auto& options) { return options.attributes.id == id; });
 }
 
 // Calls the hosts of results as the node list does. A run across a thousand nodes has a million
@@ -141,112 +128,6 @@ private:
 
     const NsCluster::Cluster& list_;
     std::unordered_map<std::string, std::string> names_;
-};
-
-// Nodes that belong together, as each has run with the next.
-class Company {
-public:
-    void join(const std::vector<std::string>& nodes) {
-        for (const std::string& node : nodes)
-            next_[first_of(node)] = first_of(nodes.front());
-    }
-
-    // The same for all that belong together.
-    const std::string& first_of(const std::string& node) {
-        std::string& next = next_.try_emplace(node, node).first->second;
-        return next == node ? next : next = first_of(next);
-    }
-
-private:
-    std::unordered_map<std::string, std::string> next_;
-};
-
-// Which results count: see Result.
-class Selection {
-public:
-    // All results take part, and all runs across nodes once more.
-    Selection(const Config& config, const NsCluster::Cluster& list, const Rows& rows,
-              const Rows& runs)
-        : config_(config), list_(list) {
-        for (const Rows* all : {&rows, &runs})
-            for (const Row& row : *all)
-                add(row);
-        for (const Row& run : runs)
-            if (is_across_nodes(run) && is_outdated(run, run.node_names))
-                outdated_.insert(run_of(run));
-    }
-
-    bool counts(const Row& row) {
-        const std::vector<std::string> nodes = nodes_of(row);
-        const auto is_listed = [&](const auto& node) { return is_valid(list_.find(node)); };
-        return std::ranges::all_of(nodes, is_listed) &&
-               !(is_across_nodes(row) ? outdated_.contains(run_of(row)) : is_outdated(row, nodes));
-    }
-
-    // What a company has told in one collection.
-    using Run = std::tuple<std::string, std::string, time_t, std::string>;
-
-    Run run_of(const Row& row) {
-        return {row.provider, row.OptionID, row.unique_timestamp,
-                company_of(row).first_of(row.hostname)};
-    }
-
-private:
-    // Two collections can begin in the same second. A node alone has one result of each, so the one
-    // stored last counts; a run across nodes may have several.
-    using Moment = std::pair<time_t, int>;
-
-    struct OptionSet {
-        bool is_gone = false;                                    // from the configuration
-        std::unordered_map<std::string, Moment> last_tests = {}; // by node
-    };
-
-    static Moment moment_of(const Row& row) {
-        return {row.unique_timestamp, is_across_nodes(row) ? 0 : row.row_id};
-    }
-
-    static std::vector<std::string> nodes_of(const Row& row) {
-        return is_across_nodes(row) ? row.node_names : std::vector{row.hostname};
-    }
-
-    Company& company_of(const Row& row) {
-        return companies_[{row.provider, row.OptionID, row.unique_timestamp}];
-    }
-
-    void add(const Row& row) {
-        auto& sets = option_sets_[row.provider];
-        auto set = sets.find(row.OptionID);
-        if (set == sets.end())
-            set = sets.emplace(row.OptionID,
-                               OptionSet{!has_option_set(config_, row.provider, row.OptionID)})
-                      .first;
-        for (const std::string& node : nodes_of(row)) {
-            Moment& last = set->second.last_tests[node];
-            last = std::max(last, moment_of(row));
-        }
-        if (is_across_nodes(row))
-            company_of(row).join(row.node_names);
-    }
-
-    // An option set that is gone gives way to any other.
-    bool is_outdated(const Row& row, const std::vector<std::string>& nodes) const {
-        const auto& sets = option_sets_.at(row.provider);
-        const bool is_gone = sets.at(row.OptionID).is_gone;
-        return std::ranges::any_of(sets, [&](const auto& entry) {
-            const auto& [name, set] = entry;
-            return (name == row.OptionID || (is_gone && !set.is_gone)) &&
-                   std::ranges::any_of(nodes, [&](const std::string& node) {
-                       const auto last = set.last_tests.find(node);
-                       return last != set.last_tests.end() && moment_of(row) < last->second;
-                   });
-        });
-    }
-
-    const Config& config_;
-    const NsCluster::Cluster& list_;
-    std::map<std::string, std::map<std::string, OptionSet>> option_sets_; // by provider
-    std::map<std::tuple<std::string, std::string, time_t>, Company> companies_;
-    std::set<Run> outdated_;
 };
 
 // Takes it from the line "machine: x86_64", if there is one.

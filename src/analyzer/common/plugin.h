@@ -41,6 +41,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -74,7 +75,13 @@ class Plugin : public Extension {
 protected:
     using Row = datastore::Row;
 
-    Plugin(void* context, const std::string& name) : Extension(context) { set_name(name); }
+    // A rule that wants facts which no plug-in of the run makes couldn't be judged. The classes tell it;
+    // without them the plug-in may make any.
+    Plugin(void* context, const std::string& name, const std::set<std::string>& classes = {})
+        : Extension(context) {
+        set_name(name);
+        set_clips_classes(classes);
+    }
 
     using Sources = std::vector<const Row*>; // results that a fact rests on
 

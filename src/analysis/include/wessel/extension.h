@@ -114,7 +114,9 @@ public:
     bool sanitize_values(std::map<std::string, std::vector<std::string>>& values,
                          const Conditionals& attributes) const override;
 
+    // Those that the plug-in makes facts of. With none it may be any.
     void set_clips_classes(const std::set<std::string>& classes) { clips_classes = classes; }
+    const std::set<std::string>& get_clips_classes() const { return clips_classes; }
 
     // Set before parse().
     void set_cluster(const NsCluster::Cluster* nodes) { cluster = nodes; }
@@ -127,6 +129,8 @@ public:
     // couldn't run.
     using UnreadableRows = std::vector<std::pair<const gorv::datastore::Row*, std::string>>;
     const UnreadableRows& get_unreadable_rows() const { return unreadable_rows; }
+    // The providers that parse() has looked for.
+    const std::set<std::string>& get_sources() const { return sources; }
 
 protected:
     // Sorts the expected values of a class into those that always hold and those that
@@ -148,6 +152,7 @@ protected:
     std::shared_ptr<TypeMap> data_type_map; // of list members
     std::set<std::string> clips_classes;
     UnreadableRows unreadable_rows; // of provider_data
+    mutable std::set<std::string> sources;
     // The same of runs that tell of the cluster's nodes, but were started by others.
     std::shared_ptr<ProviderData> guest_data = std::make_shared<ProviderData>();
 };
