@@ -14,7 +14,6 @@ using namespace gorv::str;
 TEST(Paths, WordExpansionGivesTheFirstWord) {
     setenv("HOME", "/home/me", 1);
     setenv("HOST_NAME", "n1.site.org", 1);
-    setenv("JOB", "5", 1);
     unsetenv("GORV_NOT_SET");
     const std::pair<const char*, const char*> cases[] = {
         {"", ""},
@@ -23,13 +22,9 @@ TEST(Paths, WordExpansionGivesTheFirstWord) {
         {"'a b' c", "a b"},
         {"a b", "a"},
         {"$GORV_NOT_SET", "$GORV_NOT_SET"},
-        {"${HOME:?}", "/home/me"},
         {"\"$HOME\"/${GORV_NOT_SET:-${HOME:+a b}}c", "/home/me/a"},
-        {"${HOST_NAME%%.*}-${#HOST_NAME}-${HOST_NAME#*.}", "n1-11-site.org"},
-        {"run$((($JOB + 2) * -3 / 2)).log", "run-10.log"},
-        {"run$(($GORV_NOT_SET)).log", "run0.log"},
+        {"${HOST_NAME%%.*}-${HOST_NAME#*.}", "n1-site.org"},
         {"/usr/bi[n]*/../li?", "/usr/bin/../lib"},
-        {"$[]", "$[]"},
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(wordexp(text), expected) << text;
@@ -41,29 +36,28 @@ TEST(Paths, WordExpansionGivesTheFirstWord) {
 }
 
 TEST(Paths, WhatCannotBeExpandedIsLoggedAndThrows) {
-    const std::string long_name = "${" + std::string(100'000, 'A') + "?}";
-    const auto nested = [](const char* text) {
-        std::string all;
-        for (int i = 0; i < 100'000; ++i)
-            all += text;
-        return all;
+    std::string nested;
+    for (int i = 0; i < 100'000; ++i)
+        nested += "${A:-";
+    const std::pair<std::string, int> cases[] = {
+        {"a;b", 2},
+        {"$(touch made)", 4},
+        {"${GORV_NOT_SET:-$(touch made)}", 4},
+        {"${x", 5},
+        // What libc would crash on, or do besides.
+        {nested, 5},
+        {"$(())", 5},
+        {"$[]", 5},
+        {"${GORV_NOT_SET:-$@a}", 5},
+        {"${#HOME-}", 5},
+        {"a${GORV_NOT_SET:?why}", 5},
+        {"${GORV_NOT_SET=touch}", 5},
     };
-    const std::pair<std::string, std::string> cases[] = {
-        {long_name, "word expansion failed with error 3: " + long_name + "\n"},
-        {"${HOME?}${#1?}", "word expansion failed with error 5: ${HOME?}${#1?}\n"},
-        {"${#HOME:-}", "word expansion failed with error 5: ${#HOME:-}\n"},
-        {"$((1/0))", "word expansion failed with error 5: $((1/0))\n"},
-        {nested("${A:-"), "word expansion failed with error 5: " + nested("${A:-") + "\n"},
-        {"$((" + nested("("), "word expansion failed with error 5: $((" + nested("(") + "\n"},
-        {"a;b", "word expansion failed with error 2: a;b\n"},
-        {"$(touch made)", "word expansion failed with error 4: $(touch made)\n"},
-        {"${GORV_NOT_SET?}", "word expansion failed with error 3: ${GORV_NOT_SET?}\n"},
-        {"a${GORV_NOT_SET:?why}", "word expansion failed with error 3: a${GORV_NOT_SET:?why}\n"},
-    };
-    for (const auto& [text, record] : cases) {
+    for (const auto& [text, error] : cases) {
         testing::internal::CaptureStderr();
         EXPECT_THROW(wordexp(text), gorv::log::AlreadyLogged);
-        EXPECT_EQ(testing::internal::GetCapturedStderr(), record);
+        EXPECT_EQ(testing::internal::GetCapturedStderr(),
+                  "word expansion failed with error " + std::to_string(error) + ": " + text + "\n");
     }
     EXPECT_FALSE(std::filesystem::exists("made"));
 }
@@ -80,8 +74,8 @@ TEST(Paths, NamesFromACommandLineStayWhole) {
         {"back\\slash file", "back\\slash file"},
         {"~my file", "~my file"},
         {"two\nlines", "two\nlines"},
-        {"$(())", "0"},
-        {"${GORV_NOT_SET:-it's} \"me\"", "it's \"me\""},
+        {"$((1))$[1].db", "$((1))$[1].db"},
+        {"${GORV_NOT_SET:-it} \"me\"", "it \"me\""},
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(expand_path(text), expected) << text;

@@ -5,9 +5,10 @@
 
 namespace gorv::str {
 
-// The first word of the shell's expansion of tilde, variables, wildcards and
-// quotes; further ones are logged. Commands are never run. A text that expands to no word comes
-// back as it is; one that can't be expanded is logged and throws log::AlreadyLogged.
+// The first word of libc's expansion of tilde, variables, wildcards and quotes; further ones are
+// logged. Commands and sums are refused, and so are the forms of "${NAME}" with "?", "=" or
+// "#NAME". A text that expands to no word comes back as it is; one that can't be expanded is logged
+// and throws log::AlreadyLogged.
 std::string wordexp(const std::string& text);
 
 // The same for a path that a person named on a command line, where a blank, a
