@@ -4,6 +4,7 @@
 #include "model/installation.h"
 #include "trindle/strings.h"
 
+#include <algorithm>
 #include <set>
 #include <stdexcept>
 
@@ -14,6 +15,14 @@ namespace {
 KESTA_2_18::i18n::catalog_t& catalog() {
     static KESTA_2_18::i18n::catalog_t loaded;
     return loaded;
+}
+
+// Messages call their arguments 0, 1 and so on.
+KESTA_2_18::generic::varg_list named(const MessageTranslator::Arguments& arguments) {
+    KESTA_2_18::generic::varg_list list;
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        list.push_back(std::to_string(i), arguments[i]);
+    return list;
 }
 
 } // namespace
@@ -41,10 +50,27 @@ std::string MessageTranslator::Translate(const std::string& id, const Arguments&
     const auto& message = catalog().message(str::remove_sub_id(id));
     if (message.size() == 0)
         return id;
-    KESTA_2_18::generic::varg_list named;
-    for (std::size_t i = 0; i < arguments.size(); ++i)
-        named.push_back(std::to_string(i), arguments[i]);
-    return str::squeeze(str::stripws(message.as_string(named)), ' ');
+    return str::squeeze(str::stripws(message.as_string(named(arguments))), ' ');
+}
+
+std::string MessageTranslator::TranslateRemedy(const std::string& id, const Arguments& arguments) {
+    const auto& message = catalog().message(str::remove_sub_id(id));
+    if (message.size() == 0)
+        return id;
+    Arguments texts, words;
+    for (const auto& argument : arguments) {
+        texts.emplace_back(str::replace(argument.as_ustring(), "\"", "'")); // which is no command
+        words.emplace_back(str::shell_word(argument.as_ustring()));
+    }
+    const auto as_text = named(texts), as_words = named(words);
+    std::string text;
+    bool in_command = false;
+    for (const auto& item : message) {
+        text += item.as_string(in_command ? as_words : as_text);
+        if (item.type() == item.literal)
+            in_command ^= std::ranges::count(std::string(item.data()), '"') % 2 == 1;
+    }
+    return str::squeeze(str::stripws(text), ' ');
 }
 
 const std::vector<templates::Slot_expected_pair>&

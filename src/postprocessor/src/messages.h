@@ -21,6 +21,10 @@ struct MessageTranslator {
 
     // An id without a message is its own text.
     static std::string Translate(const std::string& id, const Arguments& arguments);
+
+    // People copy the commands of remedies, which stand in quotation marks. There an argument,
+    // which is what a node has printed, becomes one word for the shell.
+    static std::string TranslateRemedy(const std::string& id, const Arguments& arguments);
 };
 
 // The messages that reports write as tables: one row for the arguments of a finding.

@@ -61,15 +61,6 @@ public:
     }
 
 private:
-    // Remedies name commands, and people copy these. Their arguments are what a node has printed.
-    static MessageTranslator::Arguments
-    for_commands(const MessageTranslator::Arguments& arguments) {
-        MessageTranslator::Arguments words;
-        for (const auto& argument : arguments)
-            words.emplace_back(str::shell_word(argument.as_ustring()));
-        return words;
-    }
-
     static void PopulateMessages(AnalysisOutput& finding) {
         finding.message = MessageTranslator::Translate(finding.id, finding.message_args);
         if (!finding.short_message_id.empty())
@@ -77,7 +68,7 @@ private:
                 MessageTranslator::Translate(finding.short_message_id, finding.short_message_args);
         if (!finding.remedy_id.empty())
             finding.remedy =
-                MessageTranslator::Translate(finding.remedy_id, for_commands(finding.remedy_args));
+                MessageTranslator::TranslateRemedy(finding.remedy_id, finding.remedy_args);
     }
 
     void PopulateCategory(AnalysisOutput& finding) const {

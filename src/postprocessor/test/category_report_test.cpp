@@ -107,9 +107,9 @@ TEST(CategoryReport, ACommandStandsOnOneLineAndQuotesNodesSafely) {
     Scenario run;
     auto& finding = *run.config->post_opts.undiagnosed_signs[0];
     finding.remedy_id = "restart";
-    finding.remedy_args = {"a;reboot $(b) \"c with a name that goes on and on", 3};
+    finding.remedy_args = {"a;reboot $(b) \"c with a name that goes on and on", "\"2 or 3"};
     EXPECT_THAT(categories(report_data(run), true), HasSubstr(R"(
-       Remedy:  Run 3 times
+       Remedy:  Run '2 or 3 times
                 "systemctl restart a\;reboot\ \$\(b\)\ \"c\ with\ a\ name\ that\ goes\ on\ and\ on"
                 on the node.
 )"));
