@@ -79,9 +79,10 @@ bool parseRuleAttrs(const xmlNode* node, RuleBlock& rule) {
         band != util::SEVERITY_LEVELS.end()) {
         rule.severity = std::get<0>(band->second);
     } else if (!severity.empty()) {
-        ErrorLog(log::ERROR) << "The severity \"" << severity
-                             << "\" is neither informational, warning nor critical.";
-        return false;
+        // The usual level shows no warnings, and this command has no other.
+        ErrorLog(log::ERROR) << preproc::place_of(node) << "The severity \"" << severity
+                             << "\" is neither informational, warning nor critical. The rule is "
+                                "written without it.";
     }
     xml::get_attr(node, "list", list);
     rule.list = list == "1" || list == "true";

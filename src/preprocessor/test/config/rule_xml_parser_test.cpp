@@ -73,14 +73,16 @@ TEST_F(RuleDescriptions, ABadRuleIsLeftOutWithAReason) {
         {"<rule/>", "Rule attribute \"class\" must be defined.\n"},
         {"<rule class=''/>", "Attribute class cannot be empty.\n"},
         {"<rule class='A'><slot/></rule>", "Content not found for slot.\n"},
-        {"<rule class='A' severity='warnin'/>",
-         "The severity \"warnin\" is neither informational, warning nor critical.\n"},
     };
     for (const auto& [rule, reason] : cases) {
         EXPECT_EQ(parse("<values><rule class='X'/>" + rule + "<rule class='Y'/></values>"), 1);
         EXPECT_EQ(errors, reason);
         EXPECT_EQ(rules().size(), 2);
     }
+    EXPECT_EQ(parse("<values><rule class='A' severity='warnin'/></values>"), 0);
+    EXPECT_THAT(errors, HasSubstr("/rules.xml:1: The severity \"warnin\" is neither"));
+    ASSERT_EQ(rules().size(), 1);
+    EXPECT_EQ(rules()[0].internals.rule_block.severity, -1);
     EXPECT_EQ(parse("<config/>"), 1);
     EXPECT_EQ(errors, "No rules found.\n");
     EXPECT_EQ(parse("<rules/>"), 1);
