@@ -86,11 +86,11 @@ void read_diagnoses(Config& config) {
 }
 
 // Warnings tell what files say in vain. As long as it lives, they are written at the usual level
-// too.
+// too, unless the user has chosen that one.
 class FileWarnings {
 public:
-    FileWarnings() {
-        if (level_ == log::ERROR)
+    explicit FileWarnings(bool is_level_chosen) {
+        if (level_ == log::ERROR && !is_level_chosen)
             log::LOG_LEVEL = log::WARNING;
     }
     FileWarnings(const FileWarnings&) = delete;
@@ -103,7 +103,6 @@ private:
 
 // What the main configuration and the command line name, but for node groups.
 int read_named_files(Config& config, FWDParser& definitions, const std::string& etc) {
-    const FileWarnings shown;
     if (ConfigParser::load_default_fwds(config) == 1)
         return 1;
     if (ConfigParser::parse_type_map(config, etc + "CLIPS_type_map.xml", etc + "type_map.xsd") == 1)
@@ -112,7 +111,8 @@ int read_named_files(Config& config, FWDParser& definitions, const std::string& 
         return fail("Could not load framework definitions.\n");
     if (ConfigParser::parse_tag_message_schema(config, etc + "schema_map.xsd") == 1)
         return fail("Could not load message category mapping files");
-    if (read_config(config, config.common_opts.configfile) != 0)
+    const bool collects = config.operation_list[Config::COLLECT];
+    if (read_config(config, config.common_opts.configfile, collects) != 0 && collects)
         return 1;
     if (!build_provider_list(config))
         return fail("No providers found.\n");
@@ -178,6 +178,7 @@ int Preprocessor::Run(Config& config, int argc, char** argv) {
 
 int Preprocessor::read_configuration(Config& config) {
     const std::string etc = config.layer_config.install_path + installed::SETTINGS + "/";
+    const bool is_level_chosen = !config.common_opts.log_level.empty(); // not yet by the file
     set_config_xsd(config);
     set_env_prop_on_off(config);
     const bool judges_or_collects = config.common_opts.update_cluster_definitions;
@@ -188,8 +189,11 @@ int Preprocessor::read_configuration(Config& config) {
         return fail("Could not parse configuration XML.\n");
     if (!judges_or_collects)
         return 0;
-    if (const int result = read_named_files(config, fwd_parse, etc); result != 0)
-        return result;
+    {
+        const FileWarnings shown(is_level_chosen);
+        if (const int result = read_named_files(config, fwd_parse, etc); result != 0)
+            return result;
+    }
 
     try {
         DataStoreParseUtility::initializeDatastoreExtensions(config.common_opts.datastore_cfg_list);
@@ -198,7 +202,7 @@ int Preprocessor::read_configuration(Config& config) {
         return fail("Database failed to initialize.");
     }
 
-    const FileWarnings shown;
+    const FileWarnings shown(is_level_chosen);
     if (NodeGroupParser::parse_group_file(config) == 1) {
         log::OutputLog() << "Error in parsing node group file: "
                          << config.common_opts.node_group_path << "\n";

@@ -22,26 +22,25 @@ bool look_up(const Map& words, const std::string& word, typename Map::mapped_typ
     return true;
 }
 
-// The same for words of the user's. An empty one leaves the value; another that isn't in the map is
-// refused with an error record, which begins with what the value is for, and log::AlreadyLogged.
-template <class Map>
-void take_word(const Map& words, const std::string& word, typename Map::mapped_type& value,
-               const std::string& what) {
-    if (word.empty() || look_up(words, word, value))
-        return;
-    std::string known;
-    for (const auto& [name, meaning] : words)
-        known += (known.empty() ? "" : ", ") + name;
-    log::ErrorLog(log::ERROR) << what << " can't be \"" << word << "\", only one of: " << known;
-    throw log::AlreadyLogged();
-}
-
 // The element's text as a number, without its fraction. False, with "seconds" as they
 // were, when it is none.
 bool read_seconds(const xmlNode* element, std::time_t& seconds);
 
 // Where the element stands, to begin a record with: "/etc/gorv/options.xml:7: ".
 std::string place_of(const xmlNode* element);
+
+// A warning for a word that isn't in the map, unless it is empty. "what" is what it is for.
+template <class Map>
+void name_unknown_word(const Map& words, const std::string& word, const xmlNode* element,
+                       const std::string& what) {
+    if (word.empty() || words.contains(word))
+        return;
+    std::string known;
+    for (const auto& [name, meaning] : words)
+        known += (known.empty() ? "" : ", ") + name;
+    log::ErrorLog(log::WARNING) << place_of(element) << what << " can't be \"" << word
+                                << "\", only one of: " << known << ". This one has no effect.";
+}
 
 // A warning for each attribute that isn't read.
 void name_unknown_attributes(const xmlNode* element, const std::set<std::string>& known);

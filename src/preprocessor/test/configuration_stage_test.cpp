@@ -87,8 +87,10 @@ TEST(Run, ReadsEverythingAndSaysWhatIsWrong) {
     const struct {
         std::vector<std::string> arguments;
         const char* error;
+        const char* unsaid = "none of this";
     } cases[] = {
         {{"gorv", "-f", nodes, "-F", odd}, "sets.xml:1: Unable to find ID for optionset."},
+        {{"gorv", "-f", nodes, "-F", odd, "-l", "error"}, "Database failed", "Unable to find ID"},
         {{"gorv", "-f", nodes}, "Database failed to initialize.\n"},
         {{"gorv", "10"}, "Database failed to initialize.\n"},
         {{"gorv", "-f", nodes, "-c", broken}, "Could not parse configuration XML.\n\n"},
@@ -100,7 +102,8 @@ TEST(Run, ReadsEverythingAndSaysWhatIsWrong) {
         Config config;
         testing::internal::CaptureStderr();
         EXPECT_EQ(run(config, c.arguments), 1);
-        EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(c.error));
+        EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                    testing::AllOf(HasSubstr(c.error), testing::Not(HasSubstr(c.unsaid))));
         EXPECT_EQ(log::LOG_LEVEL, log::ERROR);
         config.common_opts.fwd_attributes->resetComputedFields();
     }

@@ -8,10 +8,10 @@
 
 namespace gorv::preproc {
 
-// Reads the section and the standard providers that it names. 0, or 1 after logging what
-// is wrong. What the file doesn't say stays as it is, and so do paths and an interface
-// that are set.
-int read_config(Config& config, const std::string& path);
+// Reads the section and the standard providers that it names; for a run that doesn't collect, only
+// these. 0, or 1 after logging what is wrong. What the file doesn't say stays as it is, and so do
+// paths and an interface that are set.
+int read_config(Config& config, const std::string& path, bool collects = true);
 
 // Takes the installation's folders for providers where no others are set. False when their paths
 // are too long to be stored.

@@ -1,5 +1,6 @@
 #include "config/analyzer_settings.h"
 
+#include "pimmet/nodelist.h"
 #include "pimmet/xml.h"
 #include "setting_values.h"
 #include "trindle/strings.h"
@@ -72,11 +73,25 @@ int severity(const xmlNode* element) {
                                                : std::get<0>(band->second);
 }
 
+// A list of nodes, as reports show it, would fit none.
+std::string node_name(const xmlNode* element) {
+    const std::string name = str::stripws(xml::get_str(element, "node_id", ""));
+    if (!name.empty() && !node::Nodelist::hostname_valid(name))
+        throw std::invalid_argument("The node_id of a finding to suppress is no node's name: " +
+                                    name);
+    return name;
+}
+
 void parse_xml_suppressions(const xmlNode* parent, std::vector<Suppression>& suppressions) {
     for (const xmlNode* element : xml::get_child_nodes(parent, "suppress"))
-        suppressions.push_back(
-            {percentage(element, "confidence", 0), str::stripws(xml::get_str(element, "id", "")),
-             str::stripws(xml::get_str(element, "node_id", "")), severity(element)});
+        try {
+            suppressions.push_back({percentage(element, "confidence", 0),
+                                    str::stripws(xml::get_str(element, "id", "")),
+                                    node_name(element), severity(element)});
+        } catch (const std::invalid_argument& mistake) {
+            log::ErrorLog(log::ERROR)
+                << place_of(element) << mistake.what() << ". So this <suppress> hides nothing.";
+        }
 }
 
 } // namespace

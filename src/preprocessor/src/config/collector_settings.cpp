@@ -5,7 +5,9 @@
 #include "setting_values.h"
 #include "trindle/log.h"
 #include "trindle/paths.h"
+#include "trindle/strings.h"
 
+#include <map>
 #include <set>
 
 namespace gorv::preproc {
@@ -39,7 +41,17 @@ void read_provider_timeout(const xmlNode* root, CollectConfig& collect) {
     read_limit(timeout, collect.timeout);
     std::string scale;
     xml::get_attr(timeout, "scale", scale);
-    take_word(SCALE_MAP_T, scale, collect.scale, "The scale of the collector's timeout");
+    look_up(SCALE_MAP_T, scale, collect.scale);
+    name_unknown_word(SCALE_MAP_T, scale, timeout, "The scale of the collector's timeout");
+}
+
+// The main configuration's reader takes them, but a warning of it wouldn't be seen.
+void name_unknown_switches(const xmlNode* root) {
+    const std::map<std::string, bool> words = {{"on", true}, {"off", false}};
+    for (const char* name : {"re-collect", "turn-off-environment-propagation"}) {
+        const xmlNode* setting = find_setting(root, name);
+        name_unknown_word(words, str::stripws(xml::get_content(setting)), setting, name);
+    }
 }
 
 // Of what stands twice the first counts. Options of providers have a file of their own.
@@ -57,27 +69,29 @@ void name_unused_settings(const xmlNode* root) {
         }
 }
 
+void read_settings(const xmlNode* root, CollectConfig& collect) {
+    name_unused_settings(root);
+    name_unknown_switches(root);
+    if (collect.network_interface.empty())
+        collect.network_interface = xml::get_content(find_setting(root, "network_interface"));
+    read_path(find_setting(root, "provider_auxiliary_path"), collect.provider_aux_path);
+    read_path(find_setting(root, "provider_config_dir"), collect.provider_path);
+    read_path(find_setting(root, "async_output_dir"), collect.provider_async_output_dir);
+
+    read_provider_timeout(root, collect);
+    read_limit(find_setting(root, "gorv_collection_timeout"), collect.gorv_collection_timeout);
+}
+
 } // namespace
 
-int read_config(Config& config, const std::string& path) try {
+int read_config(Config& config, const std::string& path, bool collects) try {
     const xml::File file(path, config.common_opts.configxsd);
     if (!file) {
         log::ErrorLog(log::ERROR) << "Could not validate the xml file: " << path;
         return 1;
     }
-    name_unused_settings(file.root());
-    CollectConfig& collect = config.collect_config;
-    if (collect.network_interface.empty())
-        collect.network_interface =
-            xml::get_content(find_setting(file.root(), "network_interface"));
-    read_path(find_setting(file.root(), "provider_auxiliary_path"), collect.provider_aux_path);
-    read_path(find_setting(file.root(), "provider_config_dir"), collect.provider_path);
-    read_path(find_setting(file.root(), "async_output_dir"), collect.provider_async_output_dir);
-
-    read_provider_timeout(file.root(), collect);
-    read_limit(find_setting(file.root(), "gorv_collection_timeout"),
-               collect.gorv_collection_timeout);
-
+    if (collects)
+        read_settings(file.root(), config.collect_config);
     xmlNode* providers = find_setting(file.root(), "standard_providers");
     return !providers || parse_provider_tag(providers, config) ? 0 : 1;
 } catch (const log::AlreadyLogged&) { // as of a path that doesn't expand

@@ -8,8 +8,6 @@
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
-#include <map>
-
 namespace gorv::preproc {
 
 namespace {
@@ -58,11 +56,9 @@ void parse_tag_collect(const xmlNode* collector, Config& config) {
         extension = config.layer_config.install_path + installed::LAUNCHERS + "/" + extension;
 }
 
+// read_config names other words than "on" and "off".
 bool is_on(const xmlNode* collector, const std::string& name) {
-    static const std::map<std::string, bool> words = {{"on", true}, {"off", false}};
-    bool on = false;
-    take_word(words, str::stripws(xml::get_str(collector, name, "")), on, name);
-    return on;
+    return str::stripws(xml::get_str(collector, name, "")) == "on";
 }
 
 void parse_tag_recollect(const xmlNode* collector, CollectOptions& options) {

@@ -54,7 +54,9 @@ bool read_slots(const xmlNode* record_class, const std::string& path,
     for (const xmlNode* element : xml::elements(record_class)) {
         const std::string name = xml::char_to_str(element->name), slot = "expected-" + name;
         std::string value;
-        if (!xml::get_txt(element, value)) {
+        xml::get_txt(element, value);
+        value = str::stripws(value);
+        if (value.empty()) {
             ErrorLog(log::ERROR) << "XML validation failed: <" << name
                                  << "> tag cannot be empty in:" << path;
             return false;

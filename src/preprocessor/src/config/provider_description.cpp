@@ -170,8 +170,13 @@ void name_unknown_words(const xml::File& file) {
 // Success is 0, and what the description adds.
 void read_success_codes(const xmlNode* root, const std::string& path, provider_config& provider) {
     provider.success_codes.insert(0);
-    for (const std::string& text :
-         xml::get_str_list(xml::get_child_node(root, "success_codes"), "entry")) {
+    const xmlNode* codes = xml::get_child_node(root, "success_codes");
+    std::string loose;
+    if (xml::get_txt(codes, loose); !str::stripws(loose).empty())
+        ErrorLog(log::WARNING) << place_of(codes)
+                               << "Each of the success_codes wants an <entry>. \""
+                               << str::stripws(loose) << "\" has no effect.";
+    for (const std::string& text : xml::get_str_list(codes, "entry")) {
         try {
             std::size_t used = 0;
             const int code = std::stoi(text, &used);

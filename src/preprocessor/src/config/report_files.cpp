@@ -74,6 +74,7 @@ int ConfigParser::parse_postproc_table_config(Config& config, const std::string&
         files.push_back(config.layer_config.install_path + installed::REPORT_SETTINGS +
                         "/table.xml");
     int result = 1;
+    bool is_broken = false;
     for (const std::string& path : files) {
         ErrorLog(log::DEBUG) << "Postprocessor config file: " << path;
         if (const xml::File any(path); any && xml::char_to_str(any.root()->name) != "tables")
@@ -81,7 +82,8 @@ int ConfigParser::parse_postproc_table_config(Config& config, const std::string&
         const xml::File file(path, schema);
         if (!file) {
             ErrorLog(log::ERROR) << "Failed to open and validate xml " << path;
-            throw log::AlreadyLogged();
+            is_broken = true;
+            continue;
         }
         result = 0;
         std::string id;
@@ -91,6 +93,8 @@ int ConfigParser::parse_postproc_table_config(Config& config, const std::string&
             else
                 ErrorLog(log::WARNING) << place_of(table) << "A table without an id has no effect.";
     }
+    if (result != 0 && is_broken) // else it would be read as a report
+        throw log::AlreadyLogged();
     return result;
 }
 

@@ -149,7 +149,7 @@ void FwdLoader::set_fwd_paths(const xmlNode* definition, Fwd& fwd) const {
         const xmlNode* element = xml::get_child_node(definition, name);
         return element ? str::wordexp(xml::get_content(element)) : otherwise;
     };
-    fwd.kb_path = expanded("kb_path", defaults_.default_kb_path);
+    fwd.kb_path = xml::get_str(definition, "kb_path", defaults_.default_kb_path);
     fwd.provider_path = expanded("provider_path", defaults_.default_pcfg_dir);
     fwd.provider_aux_path = expanded("provider_auxiliary_path", defaults_.default_p_aux_path);
     // An empty element asks for the installation's folder.

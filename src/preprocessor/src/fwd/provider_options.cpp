@@ -1,5 +1,6 @@
 #include "preprocessor/provider_options.h"
 
+#include "model/result_header.h"
 #include "pimmet/xml.h"
 #include "setting_values.h"
 #include "trindle/log.h"
@@ -80,6 +81,9 @@ option_vars_type get_option_variables(const xmlNode* element, const Owner& owner
             read_timeout(child, vars, owner);
             continue;
         }
+        if (name == "scale") // that of the time-out, not a variable
+            name_unknown_word(SCALE_MAP_T, str::stripws(xml::get_content(child)), child,
+                              "The scale of a timeout");
         const std::string value = xml::get_content(child);
         if (value.find('"') == std::string::npos)
             vars[name] = str::stripws(value);
@@ -97,6 +101,7 @@ option_vars_type get_option_variables(const xmlNode* element, const Owner& owner
 provider_optionsets_type read_optionsets(const xmlNode* provider, const std::string& name) {
     const option_vars_type common = get_option_variables(provider, {});
     provider_optionsets_type sets;
+    std::set<std::string> ids;
     for (const xmlNode* element : xml::get_child_nodes(provider, "optionset")) {
         ProviderOptionset set;
         name_unknown_attributes(element, {"id"});
@@ -107,6 +112,18 @@ provider_optionsets_type read_optionsets(const xmlNode* provider, const std::str
                 << str::upper(name);
             continue;
         }
+        // Results are told apart by the id, as far as it is stored: of equal ones, that of one set
+        // would pass for a later run of the other.
+        provider::header result;
+        provider::set_text(result.OptionID, set.attributes.id);
+        if (!ids.insert(provider::get_text(result.OptionID)).second) {
+            ErrorLog(log::WARNING)
+                << place_of(element) << "The provider " << name
+                << " doesn't run with this option set, as another one has the id \""
+                << provider::get_text(result.OptionID) << "\" too. Only "
+                << sizeof result.OptionID - 1 << " letters count.";
+            continue;
+        }
         set.provider_option_vars = get_option_variables(element, {name, set.attributes.id});
         sets.push_back(std::move(set));
     }
@@ -114,10 +131,6 @@ provider_optionsets_type read_optionsets(const xmlNode* provider, const std::str
         sets.emplace_back();
 
     for (auto& [attributes, vars] : sets) {
-        for (const option_vars_type* given : {&std::as_const(vars), &common})
-            if (const auto scale = given->find("scale"); scale != given->end())
-                take_word(SCALE_MAP_T, scale->second, attributes.scale, "The scale of " + name);
-        attributes.scale = BaseProviderAttributes().scale;
         // The set's own time-out first: the common scale isn't meant for it.
         const bool timed =
             extract_timeout_and_scale(vars, attributes.base_timeout, attributes.scale);

@@ -11,7 +11,6 @@
 
 #include <fstream>
 #include <iterator>
-#include <map>
 #include <set>
 
 namespace gorv::preproc {
@@ -19,32 +18,6 @@ namespace gorv::preproc {
 namespace {
 
 using log::ErrorLog;
-
-// The results of two sets are told apart by their ids, as far as these are stored: of equal ones,
-// one would pass for a later run of the other. False after naming the first two.
-bool check_ids(const provider_config_params_types& providers, const std::string& path) {
-    for (const auto& [provider, sets] : providers) {
-        std::map<std::string, std::string> ids;
-        for (const ProviderOptionset& set : sets) {
-            provider::header result;
-            provider::set_text(result.OptionID, set.attributes.id);
-            const auto [other, is_new] =
-                ids.emplace(provider::get_text(result.OptionID), set.attributes.id);
-            if (is_new)
-                continue;
-            ErrorLog record(log::ERROR);
-            record << path << ": Two option sets of the provider " << provider;
-            if (other->second == set.attributes.id)
-                record << " have the id \"" << set.attributes.id << "\".";
-            else
-                record << " have ids that begin with the same " << sizeof result.OptionID - 1
-                       << " letters, and no more are stored: \"" << other->second << "\" and \""
-                       << set.attributes.id << "\".";
-            return false;
-        }
-    }
-    return true;
-}
 
 // Reads the option sets of the file that the element names, if it names one.
 bool read_option_file(const xmlNode* element, Config& config) {
@@ -72,7 +45,7 @@ bool read_option_file(const xmlNode* element, Config& config) {
     common.p_configfile = fs::abspath(path); // the nodes read it from another directory
     ErrorLog(log::DEBUG) << "Provider custom xml: " << path;
     update_provider_options(config, options.document());
-    return check_ids(config.collect_config.provider_config_params, path);
+    return true;
 }
 
 // False when results would be stored under another name, where nobody finds them.

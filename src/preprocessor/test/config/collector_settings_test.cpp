@@ -60,12 +60,32 @@ TEST_F(CollectorSettings, WhatHasNoEffectIsNamed) {
          "/gorv.xml:1: The timeout of the collector is no number of seconds: soon\n"},
         {"<timeout>90</timeout><timeout>80</timeout>",
          "This <timeout> has no effect, only the first one has.\n"},
+        {"<re-collect>no</re-collect>", "/gorv.xml:1: re-collect can't be \"no\", only one of: "
+                                        "off, on. This one has no effect.\n"},
+        {"<turn-off-environment-propagation>yes</turn-off-environment-propagation>",
+         "turn-off-environment-propagation can't be \"yes\""},
+        {"<timeout scale='Linear'>60</timeout>",
+         "The scale of the collector's timeout can't be \"Linear\", only one of: constant, linear"},
         {"<provider/>", "This <provider> has no effect: options of providers stand in a file"},
     };
     for (const auto& [collector, expected] : cases) {
         EXPECT_EQ(read(collector), 0);
         EXPECT_THAT(errors, HasSubstr(expected));
+        EXPECT_EQ(config.collect_config.scale, SCALE_CONSTANT);
     }
+    ASSERT_EQ(read("<re-collect> on </re-collect><timeout scale='linear'>60</timeout>"
+                   "<turn-off-environment-propagation/>"),
+              0);
+    EXPECT_EQ(errors, "");
+}
+
+TEST_F(CollectorSettings, AnAnalysisNeedsOnlyTheProviders) {
+    config.common_opts.configxsd = root + "/etc/gorv.xsd";
+    const std::string path = write(
+        "gorv.xml", configuration("<async_output_dir>$(id)</async_output_dir><standard_providers>"
+                                  "<provider>cpuinfo</provider></standard_providers>"));
+    EXPECT_EQ(run([&] { return preproc::read_config(config, path, false); }), 0) << errors;
+    EXPECT_TRUE(config.common_opts.m_provider_configs.contains("cpuinfo"));
 }
 
 // An embedding program sets them before a run.
@@ -90,8 +110,6 @@ TEST_F(CollectorSettings, AreRefusedWithAClearRecord) {
         const char* expected;
     } cases[] = {
         {"<timeout>", "Could not validate the xml file: "},
-        {"<timeout scale='cubic'>60</timeout>",
-         "The scale of the collector's timeout can't be \"cubic\", only one of: constant, linear"},
         {"<async_output_dir>$(id)</async_output_dir>", "word expansion failed with error 4: "},
         {"<standard_providers><provider>none</provider></standard_providers>",
          "Error reading provider configuration"},

@@ -90,9 +90,6 @@ TEST_F(MainConfiguration, ABadFileIsRefusedWithAReason) {
     const std::pair<std::string, std::string> cases[] = {
         {"<colector/>", "Could not validate the xml file:" + root + "/gorv.xml"},
         {"\n<colector/>", "/gorv.xml:2: Element 'colector': This element is not expected."},
-        {"<collector><turn-off-environment-propagation>yes</turn-off-environment-propagation>"
-         "</collector>",
-         "turn-off-environment-propagation can't be \"yes\", only one of: off, on"},
         {"<analyzer/><plugins/><analyzer/>", "Could not validate the xml file:" + root},
         {"<analyzer><log_level>loud</log_level></analyzer>",
          "Invalid value specified for log-level': loud"},
@@ -158,14 +155,19 @@ TEST_F(MainConfiguration, NamesWhatItLacks) {
 }
 
 // One that was understood as "any" would hide critical findings.
-TEST_F(MainConfiguration, AMisspeltSuppressionIsRefused) {
-    for (const char* wrong : {"<severity>high</severity>", "<severity>101</severity>",
-                              "<severity>2 5</severity>", "<confidence>half</confidence>"}) {
-        config.common_opts.configfile =
-            write("gorv.xml", "<configuration><analyzer><config/><suppressions><suppress>" +
-                                  std::string(wrong) +
-                                  "</suppress></suppressions></analyzer></configuration>");
-        EXPECT_THROW(ConfigParser::parse_configuration_xml(config), std::invalid_argument);
+TEST_F(MainConfiguration, AMisspeltSuppressionHidesNothing) {
+    for (const char* wrong :
+         {"<severity>high</severity>", "<severity>101</severity>", "<severity>2 5</severity>",
+          "<confidence>half</confidence>", "<node_id>n[001-020]</node_id>"}) {
+        EXPECT_EQ(parse("<analyzer><config/><suppressions><suppress>" + std::string(wrong) +
+                        "</suppress>\n<suppress><node_id>n1.site</node_id></suppress>"
+                        "</suppressions></analyzer>"),
+                  0);
+        EXPECT_THAT(errors, testing::AllOf(testing::StartsWith(root + "/gorv.xml:1: "),
+                                           HasSubstr("So this <suppress> hides nothing.\n")));
+        ASSERT_EQ(config.a_opts.suppressions.size(), 1);
+        EXPECT_EQ(config.a_opts.suppressions[0].node, "n1.site");
+        config.a_opts.suppressions.clear();
     }
 }
 

@@ -99,6 +99,8 @@ TEST_F(ProviderDescription, OddSettingsAreNamedAndLeftOut) {
         {"<success_codes><entry>abc</entry></success_codes>",
          "Invalid value abc for succesfull exit code in FILE, ignoring"},
         {"<success_codes><entry>5x</entry></success_codes>", "Invalid value 5x for succesfull"},
+        {"<success_codes>3</success_codes>",
+         "FILE:1: Each of the success_codes wants an <entry>. \"3\" has no effect.\n"},
         {"<command>other</command>", "Multiple command elements in 'FILE'. Using first one."},
         {"<version>abc</version>", "version in 'FILE' can't be \"abc\", which counts as 0.\n"},
         {"<version>1.5</version>", "version in 'FILE' can't be \"1.5\", which counts as 1.\n"},

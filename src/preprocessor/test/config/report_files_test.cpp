@@ -4,6 +4,7 @@
 using namespace gorv;
 using preproc::ConfigParser;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Pair;
 
@@ -53,6 +54,9 @@ TEST_F(ReportFiles, ABrokenTableIsNoReport) {
                          config, root + "/etc/postprocessor/table.xsd"),
                      log::AlreadyLogged)
             << content;
+        options.postproc_configs.push_back(write("good.xml", "<tables/>"));
+        EXPECT_EQ(read_tables(), 0);
+        EXPECT_THAT(errors, HasSubstr("Failed to open and validate xml " + root + "/broken.xml\n"));
     }
 }
 
@@ -105,7 +109,7 @@ TEST_F(ReportFiles, ExpectedValuesMayDependOnAnotherSlot) {
         });
     };
     ASSERT_EQ(read_values("<CPU><freq model='X'>2.5</freq><freq model='Y' site=''>3.0</freq>"
-                          "<cores>8</cores><none q=''>1</none></CPU>"),
+                          "<cores> 8\n</cores><none q=''>1</none></CPU>"),
               0)
         << errors;
     const Solution& cpu = options.expected_data["CPU"];

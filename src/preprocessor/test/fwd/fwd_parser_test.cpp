@@ -197,8 +197,9 @@ TEST_F(Definitions, CommentsAndLineEndsAreNoPartOfARule) {
 
 TEST_F(Definitions, EachHasTheRulesOfAFileThatTheyShare) {
     write("kb/r.clp", "(defrule shared\n");
+    write("my $kb/r.clp", "(defrule shared\n");
     write_fwd("a", "<kb_mods><mod>r.clp</mod></kb_mods>" + include("b"));
-    write_fwd("b", "<kb_path>" + std::filesystem::relative(root + "/kb").string() +
+    write_fwd("b", "<kb_path>" + std::filesystem::relative(root + "/my $kb").string() +
                        "</kb_path><kb_mods><mod>r.clp</mod></kb_mods>");
     ASSERT_EQ(load({"a"}), 0) << errors;
     EXPECT_EQ(fwd("a").rule_list.size(), 1u);
@@ -213,30 +214,6 @@ TEST_F(Definitions, TheOptionFileIsNamedSoThatNodesFindIt) {
                        std::filesystem::relative(root + "/site").string() + "'/>");
     ASSERT_EQ(load({"x"}), 0) << errors;
     EXPECT_EQ(config.common_opts.p_configfile, options);
-}
-
-// With equal ones, the result of one set would pass for a later run of the other.
-TEST_F(Definitions, TwoOptionSetsOfAProviderNeedDifferentIds) {
-    const std::string letters(59, 'x'), file = root + "/etc/providers/sets.xml";
-    const struct {
-        std::string first, second, expected;
-    } cases[] = {
-        {"large", "large", file + ": Two option sets of the provider CPU have the id \"large\".\n"},
-        {letters + "1", letters + "2", "the same 59 letters, and no more are stored: \"" + letters},
-        {letters.substr(1) + "1", letters.substr(1) + "2", ""},
-        {"large", "Large", ""},
-    };
-    write_fwd("x", "<providers config_file='sets.xml'/>");
-    for (const auto& [first, second, expected] : cases) {
-        write("etc/providers/sets.xml", "<configuration><collector><provider><cpu><optionset id='" +
-                                            first + "'/><optionset id='" + second +
-                                            "'/></cpu><net><optionset id='" + first +
-                                            "'/></net></provider></collector></configuration>");
-        EXPECT_EQ(load({"x"}), expected.empty() ? 0 : 1) << first;
-        EXPECT_THAT(errors, HasSubstr(expected));
-        config.common_opts.fwd_attributes->resetComputedFields();
-        config.common_opts.option_flags.reset();
-    }
 }
 
 TEST_F(Definitions, ListingNamesThemByFolder) {

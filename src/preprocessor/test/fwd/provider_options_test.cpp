@@ -79,6 +79,8 @@ TEST_F(ProviderOptions, BadOnesAreLeftOutWithAWarning) {
         {"<timeout scal='linear'>45</timeout>", "Unknown attribute scal of <timeout>.",
          "None 45 0 "},
         {"</cpu-x><cpu-x><a>1</a>", "The provider cpu-x stands here a second time.", "None 0 0 "},
+        {"<timeout>45</timeout><scale>Linear</scale>",
+         "The scale of a timeout can't be \"Linear\", only one of: constant, linear", "None 45 0 "},
         {"<timeout scale='Linear'>45</timeout>",
          "Timeout scaling option 'Linear' did not match known options, using default scaling "
          "value\n",
@@ -89,5 +91,31 @@ TEST_F(ProviderOptions, BadOnesAreLeftOutWithAWarning) {
         EXPECT_THAT(sets(elements), ElementsAre(set)) << elements;
         EXPECT_THAT(errors, testing::StartsWith(root + "/options.xml:1: "));
         EXPECT_THAT(errors, HasSubstr(expected));
+    }
+}
+
+// With equal ones, the result of one set would pass for a later run of the other.
+TEST_F(ProviderOptions, OfSetsWithOneIdTheFirstCounts) {
+    const std::string letters(59, 'x');
+    const struct {
+        std::string first, second;
+        bool are_same;
+    } cases[] = {
+        {"large", "large", true},
+        {letters + "1", letters + "2", true},
+        {letters.substr(1) + "1", letters.substr(1) + "2", false},
+        {"large", "Large", false},
+    };
+    log::LOG_LEVEL = log::WARNING;
+    for (const auto& [first, second, are_same] : cases) {
+        EXPECT_EQ(sets("<optionset id='" + first + "'><a>1</a></optionset>\n<optionset id='" +
+                       second + "'><a>2</a></optionset>")
+                      .size(),
+                  are_same ? 1 : 2);
+        EXPECT_EQ(
+            errors.find("/options.xml:2: The provider cpu-x doesn't run with this option set") !=
+                errors.npos,
+            are_same)
+            << errors;
     }
 }
