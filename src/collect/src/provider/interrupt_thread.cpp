@@ -3,6 +3,7 @@
 #include "trindle/classic_locale.h"
 
 #include <czmq.h>
+#include <pthread.h>
 #include <semaphore.h>
 #include <signal.h>
 #include <unistd.h>
@@ -17,6 +18,7 @@ namespace gorv::collect {
 namespace {
 
 std::atomic<int> caught = 0;
+std::atomic<bool> has_thread = false;
 sem_t arrived;
 
 void handle_signal(int number) {
@@ -27,10 +29,18 @@ void handle_signal(int number) {
     errno = error;
 }
 
+// A process that the program forks has no such thread, and must not wait for it.
+void begin_anew() {
+    caught = 0;
+    has_thread = false;
+}
+
 } // namespace
 
 void on_interrupt(void (*action)(int)) {
-    [[maybe_unused]] static const bool ready = [action] {
+    [[maybe_unused]] static const bool ready =
+        pthread_atfork(nullptr, nullptr, begin_anew) == 0 && std::atexit(wait_if_interrupted) == 0;
+    if (!has_thread.exchange(true)) {
         zsys_handler_set(nullptr); // or the first socket would bring handlers of its own
         sem_init(&arrived, 0, 0);
         std::thread([action] {
@@ -39,8 +49,7 @@ void on_interrupt(void (*action)(int)) {
             }
             action(caught);
         }).detach();
-        return std::atexit(wait_if_interrupted) == 0;
-    }();
+    }
     signal(SIGINT, handle_signal);
     signal(SIGTERM, handle_signal);
     for (const int number : {SIGHUP, SIGQUIT})
