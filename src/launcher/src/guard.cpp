@@ -15,7 +15,7 @@
 namespace gorv::launcher {
 
 Guard::Guard()
-    : mark_(std::string(VARIABLE) + "=" + gorv::host_name() + "." + std::to_string(getpid()) + "." +
+    : mark_("GORV_STARTED_BY=" + gorv::host_name() + "." + std::to_string(getpid()) + "." +
             std::to_string(std::chrono::steady_clock::now().time_since_epoch().count())) {
     const OpenFile nowhere(open("/dev/null", O_WRONLY | O_CLOEXEC));
     if (nowhere.number() < 0 || !life_.open())

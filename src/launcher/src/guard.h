@@ -17,8 +17,6 @@ public:
     Guard(const Guard&) = delete;
     Guard& operator=(const Guard&) = delete;
 
-    static constexpr const char* VARIABLE = "GORV_LAUNCHER";
-
     // What has this in its environment, "NAME=value", is ended.
     const std::string& mark() const { return mark_; }
 

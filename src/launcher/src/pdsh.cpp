@@ -1,22 +1,19 @@
-// The launcher over SSH: pdsh runs the commands on the nodes, a shell on this one.
+// The launcher over SSH: pdsh runs the commands on the nodes. Only where this host is a run's one
+// node, a plain shell does.
 #include "collect/collect_extension.h"
 #include "collect/collection_registry.h"
-#include "fresh_start.h"
 #include "launch_watch.h"
-#include "login.h"
 #include "sessions.h"
-#include "trindle/classic_locale.h"
 #include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
-#include <future>
-#include <mutex>
 
 using namespace gorv;
 using namespace gorv::launcher;
@@ -40,6 +37,13 @@ std::string get_variable(const char* name, const std::string& otherwise) {
 // ssh ends lines of its own as on a terminal.
 std::string unix_lines(const std::string& text) {
     return str::replace(text, "\r\n", "\n");
+}
+
+// As the shell's ulimit takes it.
+std::string open_file_limit() {
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    return limit.rlim_cur == RLIM_INFINITY ? "unlimited" : std::to_string(limit.rlim_cur);
 }
 
 // pdsh's own setting.
@@ -76,9 +80,7 @@ struct Outcome {
     std::set<std::string> silent; // those on which the command didn't begin
     std::string refusals;         // their errors, and pdsh's own
 
-    Outcome() = default;
     Outcome(const Sessions::Outcome& program, LaunchWatch& watch);
-    void add(const Outcome& one);
 };
 
 Outcome::Outcome(const Sessions::Outcome& program, LaunchWatch& watch)
@@ -98,18 +100,6 @@ Outcome::Outcome(const Sessions::Outcome& program, LaunchWatch& watch)
         status = std::max(status, 1);
 }
 
-void Outcome::add(const Outcome& one) {
-    status = std::max(status, one.status);
-    if (error.empty()) // the reason is the same
-        error = one.error;
-    for (const auto& [why, nodes] : one.given_up)
-        given_up[why].insert(nodes.begin(), nodes.end());
-    out += one.out;
-    err += one.err;
-    silent.insert(one.silent.begin(), one.silent.end());
-    refusals += one.refusals;
-}
-
 class Pdsh : public CollectExtension {
 public:
     bool precheck(const std::set<std::string>& nodes) override;
@@ -121,43 +111,22 @@ public:
     void finish_cleanup() override { sessions_.end_all(); }
 
 private:
-    Outcome run(const std::string& script, const std::set<std::string>& nodes, std::time_t seconds,
-                bool as_user = false);
-    Outcome run_here(const std::string& script, const std::string& node, std::time_t seconds,
-                     bool as_user);
+    Outcome run(const std::string& script, const std::set<std::string>& nodes, std::time_t seconds);
+    Outcome run_here(const std::string& script, const std::string& node, std::time_t seconds);
     Outcome run_remotely(const std::string& script, const std::set<std::string>& nodes,
                          std::time_t seconds);
 
     Sessions sessions_;
-    const Login login_;
-    const FreshShell fresh_ = fresh_shell(); // before the collection raises its own limits
-    std::once_flag kept_told_;
+    const std::string open_files_ = open_file_limit(); // before the collection raises it for itself
+    bool is_alone_ = false;                            // this host, among the nodes of the run
 };
 
-// Has a thread of its own, as it changes the thread's priority.
-Outcome Pdsh::run_here(const std::string& script, const std::string& node, std::time_t seconds,
-                       bool as_user) {
-    std::vector<std::string> kept = start_afresh();
-    kept.insert(kept.end(), fresh_.kept.begin(), fresh_.kept.end());
-    if (!kept.empty())
-        std::call_once(kept_told_, [&] {
-            log::ErrorLog(log::ERROR)
-                << "The checks on this host run with " << str::vect_to_str(kept, ", ")
-                << ", as this command does, and may find it slower or more limited than it is.";
-        });
-    // Before the user's own files are read, which may set others.
-    std::vector<std::string> arguments = {
-        "env", "-i", "bash", "--norc", "-c", fresh_.commands + "exec \"$@\"", "bash"};
-    std::string text =
-        std::string("unset ") + Guard::VARIABLE + "; GORV_NODE=" + str::shell_quote(node) + "; ";
-    if (!fresh_.foreign_options.empty()) // by which checks know what isn't this host's own
-        text += "export GORV_KEPT_LIMITS=" + fresh_.foreign_options + "; ";
-    text += script;
-    for (const std::string& argument :
-         login_.run(with_timeout(seconds, text), as_user, sessions_.mark()))
-        arguments.push_back(argument);
+Outcome Pdsh::run_here(const std::string& script, const std::string& node, std::time_t seconds) {
+    const std::string text =
+        "ulimit -Sn " + open_files_ + "; GORV_NODE=" + str::shell_quote(node) + "; " + script;
     LaunchWatch watch({node}, node, seconds);
-    const Sessions::Outcome program = sessions_.run(arguments, "", watch);
+    const Sessions::Outcome program =
+        sessions_.run({"sh", "-c", with_timeout(seconds, text)}, "", watch);
     return {program, watch};
 }
 
@@ -185,32 +154,20 @@ Outcome Pdsh::run_remotely(const std::string& script, const std::set<std::string
 }
 
 Outcome Pdsh::run(const std::string& script, const std::set<std::string>& nodes,
-                  std::time_t seconds, bool as_user) {
-    std::set<std::string> remote;
-    std::vector<std::future<Outcome>> here;
-    for (const std::string& node : nodes) {
-        if (is_this_host(node))
-            here.push_back(std::async(std::launch::async, [this, &script, &node, seconds, as_user] {
-                const ClassicLocale locale;
-                return run_here(script, node, seconds, as_user);
-            }));
-        else
-            remote.insert(node);
-    }
-    Outcome all;
-    if (!remote.empty())
-        all = run_remotely(script, remote, seconds);
-    for (auto& local : here)
-        all.add(local.get());
+                  std::time_t seconds) {
+    Outcome outcome = is_alone_ ? run_here(script, *nodes.begin(), seconds)
+                                : run_remotely(script, nodes, seconds);
     launch_text = script;
-    if (all.status == 0)
-        all.err.clear(); // more of what shells say when they start
-    launch_detail = str::stripws(unix_lines(all.error + describe(all.given_up) + all.err + all.out))
+    if (outcome.status == 0)
+        outcome.err.clear(); // more of what shells say when they start
+    launch_detail = str::stripws(unix_lines(outcome.error + describe(outcome.given_up) +
+                                            outcome.err + outcome.out))
                         .substr(0, DETAIL_SIZE);
-    return all;
+    return outcome;
 }
 
 bool Pdsh::precheck(const std::set<std::string>& nodes) {
+    is_alone_ = nodes.size() == 1 && is_this_host(*nodes.begin());
     const std::string directory =
         CollectCollection::get_instance().lock()->get_value(CollectCollection::SHARED_DIR_KEY);
     const Outcome outcome =
@@ -228,11 +185,11 @@ bool Pdsh::precheck(const std::set<std::string>& nodes) {
         for (const std::string& name : names)
             others.erase(name);
     std::map<std::string, std::string> labels;
-    const std::string way = way_to_nodes();
+    const std::string way = is_alone_ ? "" : way_to_nodes();
     const bool good = process_extension_output(outcome.out, others, labels, directory,
                                                way == "ssh" ? LAUNCHER_SSH : LAUNCHER_OTHER);
     if (!outcome.silent.empty()) {
-        if (way != "ssh")
+        if (!is_alone_ && way != "ssh")
             log::ErrorLog(log::ERROR)
                 << "Unable to access the following nodes: "
                 << TokenizedHost::get_merged_hosts({outcome.silent.begin(), outcome.silent.end()})
@@ -254,10 +211,8 @@ bool Pdsh::launch(const std::string& command, const std::set<std::string>& nodes
     if (timeout <= 0)
         return false;
     const auto start = Clock::now();
-    // The caller's environment makes up for what the user's shell would set.
     const std::string& environment_script = map["ENV_PROP"];
-    const Outcome outcome =
-        run(make_script(command, environment_script), nodes, timeout, environment_script.empty());
+    const Outcome outcome = run(make_script(command, environment_script), nodes, timeout);
     timeout -= std::chrono::round<std::chrono::seconds>(Clock::now() - start).count();
     if (timeout <= 0)
         launch_detail += "\nThe time for the whole collection is over.";

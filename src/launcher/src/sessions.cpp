@@ -99,7 +99,7 @@ Sessions::Outcome Sessions::run(const std::vector<std::string>& arguments, const
         return failed(errno);
     for (const Pipe* pipe : {&out, &err})
         fcntl(pipe->reading.number(), F_SETFL, O_NONBLOCK);
-    variables.push_back(mark());
+    variables.push_back(guard_.mark());
     pid_t id = 0;
     {
         const std::lock_guard guard(lock_);

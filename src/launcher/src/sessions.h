@@ -40,10 +40,6 @@ public:
     // Ends all that run: with SIGINT, then with SIGKILL.
     void end_all();
 
-    // What a program has in its environment is ended with it should this process be killed. Only
-    // one that starts with an empty environment has to be given it.
-    const std::string& mark() const { return guard_.mark(); }
-
 private:
     void signal_all(int number);
     bool any_left();

@@ -1,14 +1,9 @@
 // The launcher on this host alone. Whole runs test it over SSH.
 #include "collect/collect_extension.h"
-#include "login.h"
-#include "login_file.h"
 #include "temporary_directory.h"
 
 #include <gmock/gmock.h>
-#include <pwd.h>
-#include <sched.h>
 #include <sys/resource.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -41,6 +36,16 @@ private:
 
 class Launcher : public testing::Test {
 protected:
+    Launcher() {
+        setenv("GORV_SHARED_TEMP_DIR", "/tmp", 1);
+        begin();
+    }
+
+    void begin() {
+        launcher.reset(create(), destroy);
+        EXPECT_TRUE(launcher->precheck({"localhost"}));
+    }
+
     bool launch(const std::string& command, const std::string& environment_script = "/dev/null") {
         const bool good = launcher->launch(command, {"localhost"}, timeout,
                                            {{"", ""}, {"ENV_PROP", environment_script}});
@@ -48,7 +53,7 @@ protected:
         return good;
     }
 
-    std::shared_ptr<CollectExtension> launcher{create(), destroy};
+    std::shared_ptr<CollectExtension> launcher;
     std::time_t timeout = 100;
     std::string detail;
 };
@@ -76,35 +81,19 @@ TEST_F(Launcher, TellsACommandFromTheShellsGreeting) {
 TEST_F(Launcher, SetsTheEnvironmentUp) {
     const TemporaryDirectory directory;
     std::ofstream(directory / "it's an env") << "export COLOR='light blue'\n";
-    setenv("OUR_OWN", "1", 1); // which no other node would have
+    setenv("OUR_OWN", "1", 1);
     EXPECT_TRUE(launch("echo $COLOR$OUR_OWN", directory / "it's an env"));
-    EXPECT_EQ(detail, "localhost: light blue");
-    EXPECT_TRUE(launch("echo $HOME$OUR_OWN", ""));
-    EXPECT_EQ(detail, std::string("localhost: ") + getpwuid(geteuid())->pw_dir);
+    EXPECT_EQ(detail, "localhost: light blue1");
     unsetenv("OUR_OWN");
 }
 
-// As on the other nodes, which know nothing of the caller's limits, umask and folder.
-TEST_F(Launcher, GivesCommandsAFreshStart) {
-    const std::string state = "grep Cpus_allowed_list /proc/$$/status; ulimit -St; umask; pwd";
-    EXPECT_TRUE(launch(state));
-    const std::string usual = detail;
-
-    cpu_set_t before, one;
-    sched_getaffinity(0, sizeof before, &before);
-    CPU_ZERO(&one);
-    CPU_SET(sched_getcpu(), &one);
-    sched_setaffinity(0, sizeof one, &one);
-    const SoftLimit time(RLIMIT_CPU, 5000);
-    const mode_t mask = umask(077);
-    const std::filesystem::path folder = std::filesystem::current_path();
-    std::filesystem::current_path(TemporaryDirectory() / ""); // which is gone at once
-    launcher.reset(create(), destroy);
-    EXPECT_TRUE(launch(state));
-    EXPECT_EQ(detail, usual);
-    std::filesystem::current_path(folder);
-    umask(mask);
-    sched_setaffinity(0, sizeof before, &before);
+// But the collection lets itself open more files than that.
+TEST_F(Launcher, GivesCommandsTheCallersLimits) {
+    const SoftLimit time(RLIMIT_CPU, 5000), files(RLIMIT_NOFILE, 200);
+    begin();
+    const SoftLimit more(RLIMIT_NOFILE, 300);
+    EXPECT_TRUE(launch("ulimit -St; ulimit -Sn"));
+    EXPECT_EQ(detail, "localhost: 5000\nlocalhost: 200");
 }
 
 TEST_F(Launcher, TellsWhyNothingStarts) {
@@ -112,7 +101,7 @@ TEST_F(Launcher, TellsWhyNothingStarts) {
     close(next);
     const SoftLimit files(RLIMIT_NOFILE, static_cast<rlim_t>(next) + 2);
     EXPECT_FALSE(launch("echo"));
-    EXPECT_EQ(detail, "Unable to start env (24): Too many open files");
+    EXPECT_EQ(detail, "Unable to start sh (24): Too many open files");
 }
 
 TEST_F(Launcher, LeavesNothingOfAFailedCommand) {
@@ -154,6 +143,7 @@ TEST_F(Launcher, LetsABusyHostLogInToOneNodeAfterAnother) {
     const std::string path = getenv("PATH");
     setenv("PATH", ((directory / "") + ":" + path).c_str(), 1);
     timeout = 2;
+    launcher.reset(create(), destroy);
     EXPECT_FALSE(launcher->launch("echo", {"n1", "n2", "n3", "n60"}, timeout, {{"", ""}}));
     EXPECT_THAT(launcher->last_launch_detail(),
                 StartsWith("The login to n60 was ended: it took too long."));
@@ -169,10 +159,4 @@ TEST_F(Launcher, IsEndedFromAnotherThread) {
     launcher->finish_cleanup();
     EXPECT_FALSE(good.get());
     EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
-}
-
-TEST(Login, ReadsFilesAsALoginDoes) {
-    const TemporaryDirectory folder;
-    std::ofstream(folder / "environment") << login_file::text;
-    EXPECT_EQ(gorv::launcher::read_login_file(folder / "environment"), login_file::variables);
 }

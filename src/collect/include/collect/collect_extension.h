@@ -16,8 +16,8 @@ class CollectExtension {
 public:
     virtual ~CollectExtension() = default;
 
-    // Whether a collection can go ahead on these nodes; says what is wrong. Built on
-    // get_precheck_cmd and process_extension_output.
+    // Whether a collection can go ahead on these nodes, which are all that it has; says what is
+    // wrong. The first call. Built on get_precheck_cmd and process_extension_output.
     virtual bool precheck(const std::set<std::string>& nodes) = 0;
 
     // Runs one shell command on every node, where the variable GORV_NODE holds the node's name
