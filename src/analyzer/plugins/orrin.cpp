@@ -16,13 +16,13 @@ namespace {
 // What differs between healthy nodes, and what the lister itself reports unevenly.
 bool check_denylist(const std::string& key) {
     static const Pattern patterns[] = {
-        Pattern("cdrom|isa|signature|sku|usb|volume"),
+        Pattern("cdrom|generic|isa|signature|sku|usb|volume"),
         Pattern("(irq|physid)$"),
         Pattern("bank.*(clock|description|product|vendor)$"),
         Pattern("^power.*-(description|product|vendor|version)$"),
         Pattern("cache.*(instruction|unified)$"),
         Pattern("network.*(port|size)$"),
-        Pattern("^(pci|generic).*(businfo|cap_list|ioport|memory|width)"),
+        Pattern("^pci.*(businfo|cap_list|ioport|memory|width)"),
         // The clock at this moment. A single processor has no number.
         Pattern("^cpu(:.*)?-(size|capacity)$"),
         Pattern("scsi:*[0-9]*-(driver|businfo|logicalname|scsi-host)$"),
@@ -118,89 +118,28 @@ void number_disks(const xmlNode* parent) {
         xmlSetProp(disks[i], BAD_CAST "id", BAD_CAST ids[i].c_str());
 }
 
-// The name of a device or its vendor, as a node prints it at a place.
-struct DeviceName {
-    std::string key, name, number;
-    auto operator<=>(const DeviceName&) const = default;
-};
-
 // Lists of PCI names differ in age, so the number that the lister puts behind a name tells which
-// device it is: "Adapter 100 [15B3:101B]". Alike ones at a place are called by the first name
-// there, and by their number too where others have that name.
+// device or vendor it is: "Adapter 100 [15B3:101B]". All nodes get the first name that one has for
+// it.
 class DeviceNames {
 public:
-    static bool is_name(const std::string& key) {
-        return key.ends_with("product") || key.ends_with("vendor");
-    }
-
-    // What it returns stays where it is.
-    const DeviceName* add(const std::string& key, const std::string& value) {
-        static const Pattern product("^(.*[^ ])? *(\\[[0-9A-F]{1,4}:[0-9A-F]{1,4}\\])$");
-        static const Pattern vendor("^(.*[^ ])? *(\\[[0-9A-F]{1,4}\\])$");
-        DeviceName device{key, value, ""};
-        if (value.ends_with(']'))
-            if (const auto parts = match(value, key.ends_with("vendor") ? vendor : product);
-                !parts.empty())
-                device = {key, parts[1], parts[2]};
-        const auto [entry, is_new] = nodes_.try_emplace(std::move(device));
-        auto& [known, nodes] = *entry;
-        ++nodes;
-        if (!known.number.empty() && !known.name.empty()) {
-            names_.try_emplace(key + known.number, known.name);
-            Numbers& numbers = numbers_[{key, known.name}];
-            numbers.count += is_new;
-            if (nodes > numbers.most) {
-                numbers.most = nodes;
-                numbers.usual = known.number;
-            }
-        }
-        return &known;
-    }
-
-    // Once all nodes' names are added. One without a number, as in older results, is taken for the
-    // device that most nodes call so.
-    std::string find(const DeviceName& device) const {
-        const std::string number =
-            device.number.empty() ? numbers(device.key, device.name).usual : device.number;
-        const auto name = names_.find(device.key + number);
-        if (name == names_.end())
-            return device.name + number;
-        const bool is_shared = numbers(device.key, name->second).count > 1;
-        return is_shared ? name->second + ' ' + number : name->second;
+    const std::string& find(const std::string& name) {
+        static const Pattern number("\\[[0-9A-F]{1,4}(:[0-9A-F]{1,4})?\\]$");
+        if (!name.ends_with(']'))
+            return name;
+        const auto found = match(name, number);
+        return found.empty() ? name : names_.try_emplace(found[0], name).first->second;
     }
 
 private:
-    // What stands behind a name at a place.
-    struct Numbers {
-        std::size_t count = 0, most = 0;
-        std::string usual;
-    };
-
-    Numbers numbers(const std::string& key, const std::string& name) const {
-        const auto found = numbers_.find({key, name});
-        return found == numbers_.end() ? Numbers() : found->second;
-    }
-
-    std::map<DeviceName, std::size_t> nodes_;
-    std::map<std::pair<std::string, std::string>, Numbers> numbers_;
-    std::map<std::string, std::string> names_; // by place and number
+    std::map<std::string, std::string> names_; // by number
 };
-
-bool is_at_pci(const xmlNode* element) {
-    std::string handle;
-    return xml::get_attr(element, "handle", handle) && handle.starts_with("PCI");
-}
 
 // The kind of a PCI device, which its id tells too, has its name from the same list.
 bool is_name_of_kind(const xmlNode* element) {
-    return xml::char_to_str(element->name) == "description" && is_at_pci(element->parent);
-}
-
-// The lister calls a device "generic" that it has no kind for. At PCI these are accelerators and
-// the like, elsewhere mostly things that are plugged in and out.
-bool is_passing(const xmlNode* element) {
-    std::string id;
-    return xml::get_attr(element, "id", id) && id.starts_with("generic") && !is_at_pci(element);
+    std::string handle;
+    return xml::char_to_str(element->name) == "description" &&
+           xml::get_attr(element->parent, "handle", handle) && handle.starts_with("PCI");
 }
 
 // Reads one node's report. Ids and types of the elements around a value make its key, then
@@ -211,8 +150,6 @@ public:
         : values_(keys), numbered_(numbered), names_(names) {}
 
     void build_map(const xmlNode* element, std::string prefix = "") {
-        if (is_passing(element))
-            return;
         const bool is_top = prefix.empty();
         update_key(element, prefix, numbered_);
         if (is_top && prefix.starts_with("network")) {
@@ -226,19 +163,11 @@ public:
             !prefix.empty() && get_node_value(element, value) && !is_name_of_kind(element)) {
             std::string key = prefix;
             get_name(element, key);
-            if (DeviceNames::is_name(key))
-                devices_.push_back(names_.add(key, value));
-            else
-                add(key, value);
+            add(key,
+                key.ends_with("product") || key.ends_with("vendor") ? names_.find(value) : value);
         }
         for (const xmlNode* child : xml::elements(element))
             build_map(child, prefix);
-    }
-
-    // Once all nodes are read.
-    void add_devices() {
-        for (const DeviceName* device : devices_)
-            add(device->key, names_.find(*device));
     }
 
     const SideBySide::Values& values() const { return values_; }
@@ -257,7 +186,6 @@ private:
     SideBySide::Values values_;
     const Ids& numbered_;
     DeviceNames& names_;
-    std::vector<const DeviceName*> devices_;
     std::map<std::string, int> next_copies_;
     int adapters_ = 0;
 };
@@ -288,8 +216,6 @@ public:
                 add_unreadable(row);
             }
         }
-        for (NodeData& result : results_)
-            result.reader.add_devices();
         for (const NodeData& result : results_)
             send_result(result);
         return !rows("orrin").empty();

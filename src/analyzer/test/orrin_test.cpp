@@ -91,7 +91,8 @@ TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
           <setting id="mode" value="1024x76@"/><setting id="xres" value="102@"/>
           <setting id="depth" value="@"/><setting id="driver" value="d"/>
         </configuration></node>
-        <node id="input:@"><product>Virtual Keyboard</product></node>)";
+        <node id="input:@"><product>Virtual Keyboard</product></node>
+        <node id="generic:@" handle="PCI:0000:3b:00.@"><product>@</product></node>)";
     for (const std::string node : {"1", "2"}) {
         add_node(node);
         add_row("orrin", node, computer(gorv::str::replace(report, "@", node)));
@@ -104,20 +105,14 @@ TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
     EXPECT_EQ(fact.at("status-list"), "(uniform uniform uniform uniform uniform uniform uniform)");
 }
 
-// Older results have no numbers.
 TEST_F(PluginTest, OrrinTellsPciDevicesByTheirNumbers) {
     const struct {
         const char *printed, *told;
-    } cases[] = {{"A 100 [Series A] [15B3:101B]", "A 100 [Series A]"},
-                 {"Adapter 100 [15B3:101B]", "A 100 [Series A]"},
-                 {"[15B3:101B]", "A 100 [Series A]"},
-                 {"A 100 [Series A]", "A 100 [Series A]"},
-                 {"Adapter 100", "A 100 [Series A]"},
-                 {"A 200 [15B3:D57]", "A 200"},
-                 {"A 300 [A40] [15B3:1]", "A 300 [A40] [15B3:1]"},
-                 {" A 300 [A40] [15B3:1]", "A 300 [A40] [15B3:1]"},
-                 {"A 300 [A40] [15B3:2]", "A 300 [A40] [15B3:2]"},
-                 {"A 300 [A40]", "A 300 [A40] [15B3:1]"}};
+    } cases[] = {{"A 100 [Series A] [15B3:101B]", "A 100 [Series A] [15B3:101B]"},
+                 {"Adapter 100 [15B3:101B]", "A 100 [Series A] [15B3:101B]"},
+                 {"[15B3:101B]", "A 100 [Series A] [15B3:101B]"},
+                 {"A 100 [Series A] [15B3:D57]", "A 100 [Series A] [15B3:D57]"},
+                 {"A 100 [Series A]", "A 100 [Series A]"}};
     std::vector<std::string> told;
     for (const auto& [printed, name] : cases) {
         add_node(printed);
@@ -129,23 +124,6 @@ TEST_F(PluginTest, OrrinTellsPciDevicesByTheirNumbers) {
     }
     EXPECT_TRUE(run("orrin"));
     EXPECT_EQ(values("ORRIN", "values"), told);
-}
-
-// The lister has no kind for accelerators, nor for some things that come and go.
-TEST_F(PluginTest, OrrinComparesPciDevicesOfAnyKind) {
-    const std::string other = "<node id=\"generic\"><product>Enclosure</product></node>";
-    const std::string device =
-        "<node id=\"generic:0\" handle=\"PCI:0000:3b:00.0\"><product>A</product>"
-        "<resource type=\"memory\" value=\"1\"/>" +
-        other + "</node>";
-    const std::vector<std::string> reports = {device, device + other, other};
-    for (std::size_t i = 0; i < reports.size(); ++i) {
-        add_node(std::to_string(i));
-        add_row("orrin", std::to_string(i), computer(reports[i]));
-    }
-    EXPECT_TRUE(run("orrin"));
-    EXPECT_EQ(facts("ORRIN").at(0).at("keys"), "(generic:0-product)");
-    EXPECT_THAT(values("ORRIN", "status-list"), ElementsAre("(extra)", "(extra)", "(missing)"));
 }
 
 TEST_F(PluginTest, OrrinTakesDisksInAnyOrder) {
