@@ -18,8 +18,8 @@
   (slot expected-device_label)
   (slot expected-device_fw))
 
-; All of a node's; the lists run side by side, also that of the providers. Sizes are in GB. A speed or size of 0 is
-; unknown.
+; All of a node's; the lists run side by side, also that of the providers. Rules call the devices by
+; device_names, which are the same on all nodes. Sizes are in GB. A speed or size of 0 is unknown.
 (defclass TALLEN
   (is-a ROW)
   (multislot role)
@@ -28,6 +28,7 @@
   (multislot device_types)
   (multislot device_idxs)
   (multislot device_ids)
+  (multislot device_names)
   (multislot device_vendors)
   (multislot device_state)
   (multislot device_speed)

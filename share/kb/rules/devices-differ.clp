@@ -3,7 +3,7 @@
   "A network adapter or disk is missing, slower or in another state than on the other nodes of the role."
   =>
   (do-for-all-instances ((?node TALLEN)) TRUE
-    (progn$ (?device ?node:device_ids)
+    (progn$ (?device ?node:device_names)
       (bind ?at ?device-index)
       (bind ?properties (create$ "model" "state" "speed" "size" "firmware"))
       (progn$ (?value (create$ (nth$ ?at ?node:device_model) (nth$ ?at ?node:device_state)

@@ -16,12 +16,12 @@ sizes() { cat "$1"/nvme*n*/size 2>/dev/null | paste -sd+ -; }
 number=0
 for disk in $(disks); do
     [ "$(cat "$disk/transport" 2>/dev/null)" = pcie ] && ! is_virtual_function "$disk/device" || continue
-    # The kernel may count in another order each time, but the address stays. Some hypervisors make one up
-    # for each machine, on a bus with an identity of its own.
-    case $(readlink -f "$disk/device") in
-    */*-*-*-*-*/pci*) printf 'DEVICE ID\nnvme-%s\n' $((number += 1)) ;;
-    *) printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")" ;;
-    esac
+    # The kernel may count in another order each time, but the address stays.
+    if has_made_up_address "$disk/device"; then
+        printf 'DEVICE ID\nnvme-%s\n' $((number += 1))
+    else
+        printf 'DEVICE ID\n%s\n' "$(cat "$disk/address")"
+    fi
     model=$(cat "$disk/model")
     printf 'DEVICE MODEL\n%s\nDEVICE LABEL\n%s\n' "$model" "$model"
     printf 'DEVICE STATE\n%s\n' "$(cat "$disk/state")"

@@ -14,3 +14,8 @@ virtual_functions() {
 
 # The firmware of a virtual machine and its devices is its host's.
 is_virtual_machine() { grep -qw hypervisor /proc/cpuinfo; }
+
+# Some hypervisors make an address up for each machine, on a bus with an identity of its own.
+has_made_up_address() {
+    case $(readlink -f "$1") in */*-*-*-*-*/pci*) ;; *) false ;; esac
+}

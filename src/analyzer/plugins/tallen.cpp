@@ -4,6 +4,8 @@
 #include "trindle/strings.h"
 
 #include <map>
+#include <ranges>
+#include <set>
 
 namespace gorv::analyzer {
 
@@ -18,7 +20,7 @@ struct sys_device {
     long speed = 0;
     long size = 0;
     std::string model = "N/A";
-    std::string label;
+    std::optional<std::string> name = {}; // what the label tells
     std::string fw = "Unknown";
 };
 
@@ -27,10 +29,43 @@ const std::map<std::string, std::string, std::less<>> id_to_label = {
     {"1b36:0010", "Emulated NVMe controller"},
 };
 
-std::string default_label(const std::string& type, const std::string& id) {
-    const auto known = id_to_label.find(id);
-    return quoted(known != id_to_label.end() ? known->second : str::upper(type) + " device");
+std::string label_of(const sys_device& device) {
+    if (device.name)
+        return quoted(*device.name);
+    const auto known = id_to_label.find(device.id);
+    return quoted(known != id_to_label.end() ? known->second : str::upper(device.type) + " device");
 }
+
+// What the rules call a device, the same on all nodes: its identifier. That of a network adapter is
+// its address, so the names that nodes have for it are told too: "0000:3b:00.0 (eth0)". Older
+// results tell only its name: where there is one of these, all adapters are called by their names.
+class DeviceNames {
+public:
+    void add(const sys_device& device) {
+        if (device.type == "ethernet" && !device.name)
+            has_addresses_ = false;
+        else if (device.type == "ethernet" && device.name != device.id)
+            names_[device.id].insert(*device.name);
+    }
+
+    // Once all devices are added.
+    std::string find(const sys_device& device) const {
+        constexpr int most = 3; // some names are made of each adapter's own number
+        const auto names = names_.find(device.id);
+        if (names == names_.end())
+            return quoted(device.id);
+        if (!has_addresses_)
+            return quoted(device.name.value_or(device.id));
+        std::string text;
+        for (const std::string& name : names->second | std::views::take(most))
+            text += (text.empty() ? "" : ", ") + name;
+        return quoted(device.id + " (" + text + ")");
+    }
+
+private:
+    bool has_addresses_ = true;
+    std::map<std::string, std::set<std::string>> names_; // by address
+};
 
 // False, with a warning, when there is no number.
 bool read_number(std::string_view text, const sys_device& device, const char* what, long& value) {
@@ -65,10 +100,7 @@ bool read_devices(const datastore::Row& row, const std::string& type,
     for (const auto& [key, value] : pair_info(row.stdout)) {
         const auto has = [key = key](const char* word) { return contains(key, word); };
         if (has("ID"))
-            devices.push_back({.provider = row.provider,
-                               .type = type,
-                               .id = value,
-                               .label = default_label(type, value)});
+            devices.push_back({.provider = row.provider, .type = type, .id = value});
         if (has("ID") || devices.empty())
             continue;
         sys_device& device = devices.back();
@@ -83,7 +115,7 @@ bool read_devices(const datastore::Row& row, const std::string& type,
         else if (has("MODEL"))
             device.model = quoted(value);
         else if (has("LABEL"))
-            device.label = quoted(value);
+            device.name = value;
         else if (has("FW"))
             device.fw = quoted(value);
     }
@@ -109,6 +141,7 @@ public:
                 is_good &= read_devices(row, type, devices);
                 tallen& node = nodes.try_emplace(row.hostname, tallen{&row, {}}).first->second;
                 for (const sys_device& device : devices) {
+                    names_.add(device);
                     node.devices.push_back(device);
                     route_device(node, device);
                 }
@@ -141,7 +174,7 @@ private:
                                      {"device_type", device.type},
                                      {"device_id", device.id},
                                      {"device_vendor", device.vendor},
-                                     {"device_label", device.label},
+                                     {"device_label", label_of(device)},
                                      {"device_fw", device.fw}});
         send_with_expected("REPORT_DEVICE", record);
     }
@@ -151,8 +184,10 @@ private:
         DpMulti numbers;
         for (int number = 1; number <= std::ssize(devices); ++number)
             numbers.append(number);
+        const auto name_of = [&](const sys_device& device) { return names_.find(device); };
         Record record = init_device_list(*node.row);
         record.insert(record.end(), {{"device_idxs", numbers},
+                                     {"device_names", list(devices, name_of)},
                                      {"providers", list(devices, &sys_device::provider)},
                                      {"device_types", list(devices, &sys_device::type)},
                                      {"device_ids", list(devices, &sys_device::id)},
@@ -161,10 +196,12 @@ private:
                                      {"device_speed", list(devices, &sys_device::speed)},
                                      {"device_size", list(devices, &sys_device::size)},
                                      {"device_model", list(devices, &sys_device::model)},
-                                     {"device_label", list(devices, &sys_device::label)},
+                                     {"device_label", list(devices, label_of)},
                                      {"device_fw", list(devices, &sys_device::fw)}});
         send_with_expected("TALLEN", record);
     }
+
+    DeviceNames names_;
 };
 
 } // namespace gorv::analyzer

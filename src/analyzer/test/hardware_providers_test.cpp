@@ -52,8 +52,11 @@ protected:
 };
 
 TEST_F(HardwareProvidersTest, DevicesAreListedWithoutWhatHoldsTheNodesAddress) {
-    add_network_adapter("eth0", "devices/pci0/1", "up", "25000");
-    add_network_adapter("eth1", "devices/pci0/2", "down", "-1");
+    add_network_adapter("eth0", "devices/pci0/0000:3b:00.1", "up", "25000");
+    add_network_adapter("eth1", "devices/pci0/0000:3b:00.0/virtio0", "down", "-1");
+    add_to_sys("devices/pci0/0000:3b:00.0/virtio0/net", {{"eth1", ""}, {"other", ""}});
+    add_to_sys("class/net/eth1", {{"dev_port", "1"}});
+    add_network_adapter("eth2", "devices/platform/2", "up", "1000");
     add_network_adapter("enxb03af2b6059f", "devices/pci0/3/usb1/1-14", "down", "-1");
     add_to_sys("class/net/bridge0", {{"type", "1"}});
     // Some hypervisors make up addresses on each virtual machine.
@@ -79,12 +82,14 @@ TEST_F(HardwareProvidersTest, DevicesAreListedWithoutWhatHoldsTheNodesAddress) {
     EXPECT_TRUE(run("tallen"));
 
     const Fact fact = facts("TALLEN").at(0);
-    EXPECT_EQ(fact.at("device_ids"), "(eth0 eth1 0000:5e:00.0 nvme-1)");
-    EXPECT_EQ(fact.at("device_state"), R"(("up" "down" "live" "live"))");
-    EXPECT_EQ(fact.at("device_model"), R"(("0x1:0x2" "0x1:0x2" "Disk 960" "Disk of a host"))");
-    EXPECT_EQ(fact.at("device_speed"), "(25000 0 0 0)");
-    EXPECT_EQ(fact.at("device_size"), "(0 0 960 0)");
-    EXPECT_EQ(fact.at("device_fw"), R"((Unknown Unknown "F1" "F1"))");
+    EXPECT_EQ(fact.at("device_ids"), "(0000:3b:00.1 0000:3b:00.0/1 eth2 0000:5e:00.0 nvme-1)");
+    EXPECT_THAT(fact.at("device_label"), StartsWith(R"(("eth0" "eth1" "eth2" )"));
+    EXPECT_EQ(fact.at("device_state"), R"(("up" "down" "up" "live" "live"))");
+    EXPECT_EQ(fact.at("device_model"),
+              R"(("0x1:0x2" "0x1:0x2" "0x1:0x2" "Disk 960" "Disk of a host"))");
+    EXPECT_EQ(fact.at("device_speed"), "(25000 0 1000 0 0)");
+    EXPECT_EQ(fact.at("device_size"), "(0 0 0 960 0)");
+    EXPECT_EQ(fact.at("device_fw"), R"((Unknown Unknown Unknown "F1" "F1"))");
 }
 
 TEST_F(HardwareProvidersTest, TheGenerationOfPciExpressIsReadFromOldAndNewKernels) {
@@ -263,10 +268,11 @@ TEST_F(HardwareProvidersTest, WhatComesAndGoesIsNotListed) {
         run(plugin);
     EXPECT_THAT(values("SORREL_PCI_DEVICE", "slot"), ElementsAre("3b:00.0"));
     EXPECT_THAT(values("SORREL_HCA", "ca"), ElementsAre("fabric0"));
-    EXPECT_THAT(values("TALLEN", "device_ids"), ElementsAre("(eth0)"));
+    EXPECT_THAT(values("TALLEN", "device_ids"), ElementsAre("(0000:3b:00.0)"));
     EXPECT_THAT(values("DISK_COUNT", "disk-count"), ElementsAre("1"));
     EXPECT_THAT(facts("ORRIN").at(0).at("keys"), HasSubstr(" lister-version"));
     EXPECT_THAT(facts("ORRIN").at(0).at("keys"), HasSubstr(" network:0-product"));
+    EXPECT_THAT(facts("ORRIN").at(0).at("keys"), HasSubstr(" pci:1:2-count"));
     EXPECT_THAT(facts("ORRIN").at(0).at("keys"), testing::Not(HasSubstr("driverversion")));
     EXPECT_THAT(facts("ORRIN").at(0).at("values"), testing::Not(HasSubstr("\"B\"")));
 }

@@ -516,6 +516,52 @@ TEST_F(KnowledgeBaseTest, AParameterIsComparedAmongTheNodesThatHaveIt) {
     }
 }
 
+// The kernel names adapters in the order in which it meets them. Older results tell only the names.
+TEST_F(KnowledgeBaseTest, ANetworkAdapterIsKnownByItsAddress) {
+    const auto adapter = [](const std::string& id, const std::string& name,
+                            const std::string& state, const std::string& speed) {
+        return "DEVICE ID\n" + id + (name.empty() ? "" : "\nDEVICE LABEL\n" + name) +
+               "\nDEVICE STATE\n" + state + "\nDEVICE SPEED\n" + speed + "\n";
+    };
+    const std::string first = adapter("0000:3b:00.0", "eth0", "up", "25000"),
+                      second = adapter("0000:3b:00.1", "eth1", "up", "1000"),
+                      old_first = adapter("eth0", "", "up", "25000"),
+                      old_second = adapter("eth1", "", "up", "1000");
+    const struct {
+        std::string others, c, difference;
+    } cases[] = {
+        {first + second,
+         adapter("0000:3b:00.1", "eth0", "up", "1000") +
+             adapter("0000:3b:00.0", "eth1", "up", "25000"),
+         ""},
+        {first + second, first + adapter("0000:3b:00.1", "eth1np0", "up", "1000"), ""},
+        {first + second, first + adapter("0000:3b:00.1", "eth1", "down", "1000"),
+         "0000:3b:00.1 (eth1) state is down (up elsewhere)"},
+        {first + second, adapter("0000:3b:00.0", "lan0", "up", "100") + second,
+         "0000:3b:00.0 (eth0, lan0) speed is 100 (25000 elsewhere)"},
+        {first + second, first,
+         "0000:3b:00.1 (eth1) state is missing (up elsewhere), "
+         "0000:3b:00.1 (eth1) speed is missing (1000 elsewhere)"},
+        {first + second, old_first + old_second, ""},
+        {old_first + old_second, first + adapter("0000:3b:00.1", "eth1", "up", "100"),
+         "eth1 speed is 100 (1000 elsewhere)"},
+    };
+    for (const char* node : {"a", "b", "c"})
+        add_node(node);
+    for (const auto& [others, c, difference] : cases) {
+        environment.reset();
+        clear_rows();
+        load_nodes({"a", "b", "c"});
+        for (const std::string node : {"a", "b", "c"})
+            add_row("ethernet_info", node, node == "c" ? c : others);
+        EXPECT_TRUE(run("tallen"));
+        std::vector<std::string> findings;
+        if (!difference.empty())
+            findings.push_back("\"devices-differ\"(c)(\"" + difference + "\")");
+        EXPECT_EQ(judge(), findings) << c;
+    }
+}
+
 TEST_F(KnowledgeBaseTest, ANodesOwnNameInAValueIsNoDifference) {
     const std::vector<std::string> nodes{"n1.site", "n2.site", "n3.site", "n4.rack"};
     const struct {
@@ -924,9 +970,9 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
     const struct {
         const char *good, *bad, *finding; // NODE stands for the node's name
     } cases[] = {
-        {"TALLEN (node_id NODE) (device_ids eth0) (device_model m) (device_state up)"
+        {"TALLEN (node_id NODE) (device_names eth0) (device_model m) (device_state up)"
          " (device_speed 10000) (device_size 0) (device_fw Unknown)",
-         "TALLEN (node_id NODE) (device_ids eth0) (device_model m) (device_state up)"
+         "TALLEN (node_id NODE) (device_names eth0) (device_model m) (device_state up)"
          " (device_speed 1000) (device_size 0) (device_fw Unknown)",
          R"x("devices-differ"(c)("eth0 speed is 1000 (10000 elsewhere)"))x"},
         {"SORREL_HCA (node_id NODE) (ca x) (port 1) (state Active) (rate 100) (firmware-version 2)",
