@@ -516,6 +516,21 @@ TEST_F(KnowledgeBaseTest, AParameterIsComparedAmongTheNodesThatHaveIt) {
     }
 }
 
+TEST_F(KnowledgeBaseTest, AParameterThatSoftwareSetsOnItsFirstUseHasNoVerdict) {
+    const std::string quiet = "kernel.tainted = V\nnet.core.xfrm_acq_expires = V\n"
+                              "net.ipv4.ip_forward = V\n";
+    for (const std::string node : {"a", "b", "c"}) {
+        add_node(node);
+        load_nodes({node});
+        add_row(
+            "sysctl", node,
+            gorv::str::replace(quiet + "net.core.rmem_max = V\n", "V", node == "c" ? "1" : "0"));
+    }
+    EXPECT_TRUE(run("pettick"));
+    EXPECT_THAT(judge(), ElementsAre("\"kernel-parameters-differ\"(c)"
+                                     "(\"net.core.rmem_max is 1 (0 elsewhere)\")"));
+}
+
 // The kernel names adapters in the order in which it meets them. Older results tell only the names.
 TEST_F(KnowledgeBaseTest, ANetworkAdapterIsKnownByItsAddress) {
     const auto adapter = [](const std::string& id, const std::string& name,
