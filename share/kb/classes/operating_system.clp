@@ -8,10 +8,9 @@
   (slot error (default "")))
 
 ; Units of the service manager, as systemctl prints them (the name of the class misleads); the
-; lists run side by side. health: ok, failed, restarting (again and again), hanging (it has been
-; starting or stopping for too long) or unreadable (its file has a bad setting).
-; boot-states: unwanted for what isn't started at boot on any alike node; else active, inactive, or any
-; where neither is meant to last, where the unit bears its node's name, or where what needs it is missing.
+; lists run side by side. health: ok, failed, restarting (again and again), hanging (while it starts
+; or stops) or unreadable (its file has a bad setting).
+; missing: the services and mounts that most alike nodes have enabled and run, but not this one.
 (defclass SYSCTL_STATUS
   (is-a NODE_ROW)
   (multislot service-names)
@@ -20,7 +19,7 @@
   (multislot sub-states)
   (multislot descriptions)
   (multislot health)
-  (multislot boot-states))
+  (multislot missing))
 
 ; What a message calls a unit.
 (deffunction kind-of-unit (?name)

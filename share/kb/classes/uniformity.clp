@@ -222,27 +222,24 @@
                 (nth$ ?tool-index ?node:versions) (nth$ ?tool-index ?node:providers))))
   (compare-collected ?id))
 
-; A folder that is mounted on demand has no active mount while nobody uses it: its automount
-; stands for that.
-(deffunction unit-served-by (?unit)
-  (bind ?at (str-index ".automount" ?unit))
-  (if ?at then (str-cat (sub-string 1 ?at ?unit) "mount") else ?unit))
-
-; Units of a type that are active on most nodes and wanted at boot. A failed one is a finding of its
-; own.
+; Tells which units of a type, ".service" or ".mount", run on most alike nodes, but not on one.
 (deffunction compare-units (?id ?type)
   (do-for-all-instances ((?fact SYSCTL_STATUS)) TRUE
-    (bind ?units (new-list))
-    (bind ?states (new-list))
-    (progn$ (?name ?fact:service-names)
-      (bind ?state (nth$ ?name-index ?fact:boot-states))
-      (if (member$ ?state (create$ active any))
+    (bind ?items (create$))
+    (bind ?details (create$))
+    (progn$ (?name ?fact:missing)
+      (if (str-index ?type ?name)
         then
-          (bind ?unit (unit-served-by ?name))
-          (if (str-index ?type ?unit)
-            then (append-to ?units ?unit) (append-to ?states ?state))))
-    (take-in ?fact (take-list ?units) (take-list ?states)))
-  (compare-contents ?id missing))
+          (bind ?items ?items ?name)
+          (bind ?details ?details (str-cat ?name " is missing (active elsewhere)"))))
+    (if (> (length$ ?items) 0)
+      then
+        (make-instance of SIGN
+          (id ?id)
+          (node_id ?fact:node_id) (row-id ?fact:row-id) (row-db ?fact:row-db)
+          (message-args (listed ?details 20))
+          (short-message-id (str-cat ?id "-short")) (short-message-args (listed ?items 3))
+          (remedy-id (str-cat ?id "-remedy"))))))
 
 ; Finds nodes whose result is below a share of the middle one of their kind. Subclasses are other
 ; benchmarks; each is called as its provider.

@@ -295,155 +295,52 @@ TEST_F(KnowledgeBaseTest, SwapIsComparedWhateverItsNameAndAnIdleAutomountIsMount
 }
 
 // Nodes "a" and "b" list the unit alike, "c" in another way.
-TEST_F(KnowledgeBaseTest, OnlyUnitsThatBootStartsAreComparedAndFailedOnesAreFoundEverywhere) {
+TEST_F(KnowledgeBaseTest, FaultyUnitsAreFoundEverywhereAndMissingOnesWhereTheyDontRun) {
     const std::string up = "loaded active running", down = "loaded inactive dead",
                       repeated = "loaded activating auto-restart";
-    const std::string missing =
-        "\"services-differ\"(c)(\"x.service is missing (active elsewhere)\")";
     const auto found = [](const std::string& id, const std::string& node,
                           const std::string& unit = "x.service") {
         return "\"" + id + "\"(" + node + ")(\"" + unit + "\" \"X\" " + unit.substr(2) + ")";
     };
     const std::string failed = "service-failed", restarts = "service-restarts";
     const struct {
-        std::string unit, others, c, boot_of_others, boot_of_c;
+        std::string unit, others, c;
         std::vector<std::string> findings;
     } cases[] = {
-        {"x.service", up, down, "wanted", "wanted", {missing}},
-        {"x.service", up, down, "wanted", "", {missing}}, // nobody has enabled it there
-        {"x.service", up, down, "", "", {}},              // D-Bus has started it
-        {"x.service", "loaded active exited", down, "wanted", "skipped", {}},
-        {"x.service", up, down, "wanted", "skipped", {missing}}, // its settings aren't there
-        {"x.service", up, "loaded active exited", "wanted", "wanted\nx.service emptied", {missing}},
-        {"x.service", up, "loaded active exited", "wanted", "wanted", {}}, // a task
-        {"x.service",
-         "loaded active exited",
-         "loaded active exited",
-         "wanted",
-         "removed",
-         {missing}},
-        {"x@-.service", up, down + " X\nx.service " + up, "wanted", "wanted", {}}, // another
-                                                                                   // version
-        {"x.service", up, down + " X\nx.socket loaded active listening", "wanted", "wanted", {}},
-        {"x.service", up, "loaded activating start", "wanted", "wanted", {}},
         {"x.service",
          up,
-         "loaded activating start",
-         "wanted",
-         "hanging",
-         {found("service-hangs", "c")}},
-        {"x.service", up, repeated, "wanted", "wanted", {}},
-        {"x.service", repeated, down, "wanted", "wanted", {missing}},
-        {"x.service", up, repeated, "wanted", "restarting", {found(restarts, "c")}},
-        {"x.service", up, up, "wanted", "restarting", {found(restarts, "c")}},
-        {"x.service", up, down, "wanted", "refused", {found(failed, "c")}},
-        {"x.service",
-         "loaded failed failed",
          down,
-         "wanted",
-         "",
-         {found(failed, "a"), found(failed, "b")}},            // c lacks nothing that works
-        {"x.service", up, down, "wanted", "ended", {missing}}, // it has run for long elsewhere
-        {"x.service", up, down, "wanted\nx.service young", "ended", {}},
-        {"x.service", up, down, "wanted\nx.service young", "wanted", {missing}},
-        {"x@7.service",
-         up,
-         down,
-         "wanted",
-         "wanted",
-         {"\"services-differ\"(c)(\"x@7.service is missing (active elsewhere)\")"}},
-        {"x@7.service", up, down, "", "", {}}, // named after a device or a user
-        {"x.service",
-         repeated,
-         down,
-         "restarting",
-         "",
-         {found(restarts, "a"), found(restarts, "b")}},
-        {"x.timer",
-         "loaded failed failed",
-         "bad-setting inactive dead",
-         "",
-         "",
-         {found(failed, "a", "x.timer"), found(failed, "b", "x.timer"),
-          found("service-unreadable", "c", "x.timer")}},
-        {"x.service", "error inactive dead", "masked failed failed", "masked", "", {}},
-        {"x.service",
-         "masked inactive dead",
-         "error inactive dead",
-         "",
-         "",
-         {found("service-unreadable", "c")}},
-        {"x.service",
-         up,
-         "masked inactive dead X\nx.socket loaded active listening",
-         "wanted",
-         "",
-         {missing}},
-        {"x.service", up, down, "needed", "", {}}, // what needs it isn't there
-        {"x.service", up, down, "needed", "needed", {missing}},
-        {"x.mount", "loaded active mounted", down, "", "", {}},
+         {"\"services-differ\"(c)(\"x.service is missing (active elsewhere)\")"}},
         {"x.mount",
          "loaded active mounted",
          down,
-         "wanted",
-         "wanted",
          {"\"mounts-differ\"(c)(\"x.mount is missing (active elsewhere)\")"}},
-        {"x.mount", up, "loaded active mounted", "wanted", "", {}}, // there it was mounted by hand
-        {"x.automount", up, up, "wanted", "wanted", {}},
-        {"session-7.scope", up, down, "", "", {}},
+        {"x.service", up, repeated, {found(restarts, "c")}},
+        {"x.service", repeated, down, {found(restarts, "a"), found(restarts, "b")}},
+        {"x.service", "loaded failed failed", down, {found(failed, "a"), found(failed, "b")}},
+        {"x.timer",
+         "loaded failed failed",
+         "bad-setting inactive dead",
+         {found(failed, "a", "x.timer"), found(failed, "b", "x.timer"),
+          found("service-unreadable", "c", "x.timer")}},
+        {"x.service",
+         "masked inactive dead",
+         "error inactive dead",
+         {found("service-unreadable", "c")}},
+        {"session-7.scope", up, down, {}},
     };
     for (const char* node : {"a", "b", "c"})
         add_node(node);
-    for (const auto& [unit, others, c, boot_of_others, boot_of_c, findings] : cases) {
+    for (const auto& [unit, others, c, findings] : cases) {
         environment.reset();
         load_nodes({"a", "b", "c"});
         clear_rows();
-        for (const std::string node : {"a", "b", "c"}) {
-            const std::string& boot = node == "c" ? boot_of_c : boot_of_others;
+        for (const std::string node : {"a", "b", "c"})
             add_row("systemctl_status", node,
                     "UNIT LOAD ACTIVE SUB DESCRIPTION\n" + unit + " " + (node == "c" ? c : others) +
-                        " X\n\ncron.service wanted\n" + (boot.empty() ? "" : unit + " " + boot) +
-                        "\n");
-        }
+                        " X\n");
         EXPECT_TRUE(run("wennet"));
         EXPECT_THAT(judge(), testing::UnorderedElementsAreArray(findings)) << unit << ": " << c;
-    }
-}
-
-TEST_F(KnowledgeBaseTest, UnitsThatAreSharedOutAmongTheNodesAreNotMissing) {
-    const struct {
-        std::vector<std::vector<std::string>> units; // by node
-        std::vector<std::string> findings;
-    } cases[] = {
-        {{{"ost0.mount"}, {"ost1.mount"}}, {}},
-        {{{"data.mount"}, {}},
-         {"\"mounts-differ\"(n2)(\"data.mount is missing (active elsewhere)\")"}},
-        {{{"osd@1.service"}, {"osd@2.service"}}, {}},
-        {{{"osd@1.service", "x.service"}, {"osd@2.service", "x.service"}, {"osd@3.service"}},
-         {"\"services-differ\"(n3)(\"x.service is missing (active elsewhere)\")"}},
-        {{{"a.service", "b.service"}, {"b.service", "c.service"}, {"c.service", "a.service"}}, {}},
-        {{{"tunnel@n1.service"}, {}}, {}},
-        {{{"tunnel@N1.service"}, {}}, {}},
-        {{{"tunnel@n1.service", "x.service"}, {"tunnel@n2.service"}},
-         {"\"services-differ\"(n2)(\"x.service is missing (active elsewhere)\")"}},
-    };
-    for (const char* node : {"n1", "n2", "n3"})
-        add_node(node);
-    for (const auto& [units, findings] : cases) {
-        environment.reset();
-        clear_rows();
-        for (std::size_t i = 0; i < units.size(); ++i) {
-            const std::string node = "n" + std::to_string(i + 1);
-            std::string list = "UNIT LOAD ACTIVE SUB DESCRIPTION\n", boot;
-            for (const std::string& unit : units[i]) {
-                list += unit + " loaded active running X\n";
-                boot += unit + " wanted\n";
-            }
-            load_nodes({node});
-            add_row("systemctl_status", node, list + "\n" + boot);
-        }
-        EXPECT_TRUE(run("wennet"));
-        EXPECT_EQ(judge(), findings) << units[0][0];
     }
 }
 
@@ -996,11 +893,7 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
         {"ENVIRONMENT (node_id NODE) (variable LANG) (value \"C\") (require-uniformity TRUE)",
          "ENVIRONMENT (node_id NODE) (variable LANG) (value \"\") (require-uniformity TRUE)",
          R"x("environment-differs"(c)("LANG is missing (C elsewhere)"))x"},
-        {"SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"user@0.service\""
-         " \"run-user-0.mount\" \"users.mount\")"
-         " (boot-states active unwanted unwanted active)",
-         "SYSCTL_STATUS (node_id NODE) (service-names \"a.service\" \"b.service\" \"users.mount\")"
-         " (boot-states active active inactive)",
+        {"SYSCTL_STATUS (node_id NODE)", "SYSCTL_STATUS (node_id NODE) (missing \"users.mount\")",
          R"x("mounts-differ"(c)("users.mount is missing (active elsewhere)"))x"},
         {"PARVEX_VERSIONS (node_id NODE) (toolnames lumo lumo) (types EXECUTABLE SHARED_OBJECT)"
          " (versions 2 2)",
