@@ -1,5 +1,6 @@
 #include "comparison.h"
 
+#include "slow_pairs.h"
 #include "trindle/strings.h"
 #include "value_texts.h"
 
@@ -7,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <iterator>
+#include <numeric>
 #include <ranges>
 #include <string>
 #include <string_view>
@@ -56,6 +58,13 @@ struct Change {
     Value value;
 };
 
+std::vector<Value> read_list(const DATA_OBJECT& list) {
+    std::vector<Value> values;
+    for (long i = GetDOBegin(list); i <= GetDOEnd(list); ++i)
+        values.emplace_back(GetMFType(list.value, i), GetMFValue(list.value, i));
+    return values;
+}
+
 // Where the class has no such list, the rule fails.
 std::vector<Value> read_slot(void* env, void* instance, const char* slot) {
     DATA_OBJECT list{};
@@ -64,10 +73,7 @@ std::vector<Value> read_slot(void* env, void* instance, const char* slot) {
         SetEvaluationError(env, TRUE);
         return {};
     }
-    std::vector<Value> values;
-    for (long i = GetDOBegin(list); i <= GetDOEnd(list); ++i)
-        values.emplace_back(GetMFType(list.value, i), GetMFValue(list.value, i));
-    return values;
+    return read_list(list);
 }
 
 void make_list(void* env, const std::vector<Value>& values, DATA_OBJECT& list) {
@@ -364,6 +370,39 @@ void find_differences(void* env, DATA_OBJECT* different) {
     make_list(env, Comparison(env, contents).run({is_set(2), is_set(3), is_set(4)}), *different);
 }
 
+double to_number(const Value& value) {
+    return value.first == FLOAT     ? ValueToDouble(value.second)
+           : value.first == INTEGER ? double(ValueToLong(value.second))
+                                    : 0;
+}
+
+void judge_pairs(void* env, DATA_OBJECT* found) {
+    std::vector<Value> lists[4];
+    for (int i = 0; i < 4; ++i) {
+        DATA_OBJECT list{};
+        if (!EnvArgTypeCheck(env, "find-slow-pairs", i + 1, MULTIFIELD, &list))
+            return make_list(env, {}, *found);
+        lists[i] = read_list(list);
+    }
+    const auto& [rows, nodes, kinds, speeds] = lists;
+    std::vector<std::size_t> order(
+        std::min({rows.size(), nodes.size() / 2, kinds.size() / 2, speeds.size()}));
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](std::size_t run) { return to_number(rows[run]); });
+    std::vector<PairRun> runs;
+    for (const std::size_t run : order)
+        runs.push_back({{to_text(env, nodes[2 * run]), to_text(env, nodes[2 * run + 1])},
+                        {to_text(env, kinds[2 * run]), to_text(env, kinds[2 * run + 1])},
+                        to_number(speeds[run])});
+    std::vector<Value> values;
+    for (const SlowPair& pair : find_slow_pairs(runs)) {
+        values.emplace_back(INTEGER, EnvAddLong(env, static_cast<long long>(order[pair.run] + 1)));
+        values.emplace_back(FLOAT, EnvAddDouble(env, pair.usual));
+        values.emplace_back(INTEGER, EnvAddLong(env, static_cast<long long>(pair.blame)));
+    }
+    make_list(env, values, *found);
+}
+
 long long list_key(void* env) {
     std::uint64_t key = 0;
     const auto mix = [&key](std::uint64_t number) {
@@ -389,6 +428,7 @@ void add_comparison_functions(void* env) {
     EnvDefineFunction2(env, "list-key", 'g', PTIEF list_key, "list_key", "1*m");
     EnvDefineFunction2(env, "find-differences", 'm', PTIEF find_differences, "find_differences",
                        "44umuuu");
+    EnvDefineFunction2(env, "find-slow-pairs", 'm', PTIEF judge_pairs, "judge_pairs", "44m");
 }
 
 } // namespace gorv::analysis

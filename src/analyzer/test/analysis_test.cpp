@@ -309,7 +309,7 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     only_b->fwd->full_path = "/only-b.xml";
     only_b->fwd->kb_path = root / "kb";
     add_provider(*only_b->fwd, "harlen");
-    for (const char* provider : {"quillon_bw", "thessel"})
+    for (const char* provider : {"quillon_bw", "quillon_bibw", "thessel"})
         add_provider(*fwd, provider);
     for (const std::string name : {"a", "b"}) {
         const auto part = std::make_shared<ClusterDefinition>();
@@ -337,8 +337,13 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     datastore::DataStoreParseUtility::set_unique_timestamp(3000);
     for (std::size_t i = 0; i < names.size(); ++i) {
         store_run("harlen", {names[i]}, "", 3);
-        store_run("quillon_bw", {names[i], names[(i + 1) % names.size()]},
-                  "# Size  Bandwidth (MB/s)\n1 " + std::string(i == 2 ? "9" : "100") + "\n");
+        const std::size_t first = 2 * i % 6 + i / 3; // of the pair: three run at the same time
+        const auto store_figure = [&](const std::string& provider, bool is_slow) {
+            store_run(provider, {names[first], names[(first + 1) % 6]},
+                      "# Size  Bandwidth (MB/s)\n1 " + std::string(is_slow ? "9" : "100") + "\n");
+        };
+        store_figure("quillon_bw", first == 2);
+        store_figure("quillon_bibw", first == 2 || first == 3); // b1 is slow with both neighbours
     }
     store_run("thessel", names, "", 4);
 
@@ -346,27 +351,18 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/slower-than-other-pairs.clp";
     fwd->kb_mods = {rule};
     fwd->rule_list = {{"slower-than-other-pairs", rule, ""}};
-    const auto findings = [&] {
-        EXPECT_EQ(analysis::run_analysis(config), 0);
-        std::vector<std::string> findings;
-        for (const auto& finding : found.analysis_outputs)
-            findings.push_back(finding->subcluster + ": " +
-                               (finding->id == ENGINE_GENERATED_SIGN
-                                    ? finding->message_args.at(0).as_ustring()
-                                    : finding->id) +
-                               " " + str::vect_to_str(finding->nodes, " "));
-        return findings;
-    };
-    EXPECT_THAT(findings(), UnorderedElementsAre("a: pair-slow a3", "b: pair-slow b1",
-                                                 "a: thessel a1 a2 a3", "b: thessel b1 b2 b3",
-                                                 "b: harlen b1", "b: harlen b2", "b: harlen b3"));
-
-    // Only the pairs within the other group show that b1 is to blame.
-    datastore::DataStoreParseUtility::set_unique_timestamp(4000);
-    store_run("quillon_bw", {"b1", "b2"}, "# Size  Bandwidth (MB/s)\n1 9\n");
-    const auto later = findings();
-    EXPECT_THAT(later, testing::Contains("b: node-slow-in-pairs b1"));
-    EXPECT_THAT(later, testing::Not(testing::Contains(HasSubstr("a: pair"))));
+    EXPECT_EQ(analysis::run_analysis(config), 0);
+    std::vector<std::string> findings;
+    for (const auto& finding : found.analysis_outputs)
+        findings.push_back(finding->subcluster + ": " +
+                           (finding->id == ENGINE_GENERATED_SIGN
+                                ? finding->message_args.at(0).as_ustring()
+                                : finding->id) +
+                           " " + str::vect_to_str(finding->nodes, " "));
+    EXPECT_THAT(findings, UnorderedElementsAre("a: pair-slow a3", "b: pair-slow b1",
+                                               "b: node-slow-in-pairs b1", "a: thessel a1 a2 a3",
+                                               "b: thessel b1 b2 b3", "b: harlen b1",
+                                               "b: harlen b2", "b: harlen b3"));
 }
 
 // The second round of pairs was slow with both option sets, which each pair runs in turn. None had

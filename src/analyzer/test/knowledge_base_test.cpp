@@ -5,6 +5,7 @@
 #include "temporary_directory.h"
 #include "trindle/strings.h"
 
+#include <array>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -90,7 +91,7 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
         // These functions name further texts by the finding.
         const bool has_all_three = std::regex_search(
             text, std::regex("\\((compare-|find-slow|report-benchmarks|str-cat \\?id \"-short\")"));
-        const bool finds_slow_pairs = text.find("(report-slow-pairings") != text.npos;
+        const bool finds_slow_pairs = text.find("(report-slow-pairs") != text.npos;
         for (const std::string& id : find_all(text, std::regex("\\(id \"([^\"]+)\""))) {
             used.insert(id);
             EXPECT_TRUE(categories.contains(id)) << id;
@@ -689,147 +690,42 @@ TEST_F(KnowledgeBaseTest, BenchmarksAreComparedWithThePeakAndWithOtherNodes) {
                                               "(\"matrix multiplication (double precision)\" 82)"));
 }
 
-// Nodes a, b, c... stand in a ring, and each has run with both neighbours.
-struct Ring {
-    std::vector<int> bandwidths;    // of a and b, of b and c, and so on
-    std::vector<std::string> named; // "(a)" for a node, "(a b)" for a pair
-    const char* role_of_a = "compute";
-    std::size_t group = 99; // the first nodes; the others are in another one
-    bool has_unknown = false;
-};
-
-class PairsTest : public KnowledgeBaseTest, public testing::WithParamInterface<Ring> {};
-
-TEST_P(PairsTest, TheNodeThatSlowPairsShareIsNamedElseThePair) {
-    const std::vector<int>& bandwidths = GetParam().bandwidths;
-    const auto node = [&](std::size_t i) {
-        return std::string(1, char('a' + i % bandwidths.size()));
+// Six nodes in a ring have run with both neighbours.
+TEST_F(KnowledgeBaseTest, PairsAreComparedWithinABenchmarkAndItsOptions) {
+    load_nodes({"a", "b", "c", "d", "e", "f"});
+    int row = 0;
+    const auto add = [&](const std::string& fact, const std::array<const char*, 6>& figures) {
+        const std::array pairs = {"a b", "c d", "e f", "a f", "b c", "d e"};
+        for (std::size_t i = pairs.size(); i-- > 0;) // their order tells nothing
+            if (*figures[i])
+                load("(make-instance of " + fact + " " + figures[i] + ") (node_id " + pairs[i] +
+                     ") (row-db db) (row-id " + std::to_string(row + i) + "))\n");
+        row += 6;
     };
-    for (std::size_t i = 0; i < bandwidths.size(); ++i) {
-        load_nodes({node(i)}, i < GetParam().group ? "NODE" : "HOST");
-        // Small clusters run a pair twice, and once another job may use the network.
-        for (const auto& [pair, share] : {std::pair(node(i) + " " + node(i + 1), i % 2 ? 1 : 0.2),
-                                          {node(i + 1) + " " + node(i), i % 2 ? 0.2 : 1}})
-            load("(make-instance of SAPRO_UNIBAND (endpoints remote) (node_id " + pair +
-                 ") (bandwidth " + std::to_string(share * bandwidths[i]) + "))\n");
-    }
-    load("(send [a] put-role " + std::string(GetParam().role_of_a) + ")\n");
-    judge();
-    EXPECT_THAT(values("SIGN", "node_id"), testing::UnorderedElementsAreArray(GetParam().named));
-    EXPECT_EQ(!facts("UNTOLD_RUN").empty(), GetParam().has_unknown);
-}
+    const std::string quillon = "QUILLON_POINT_TO_POINT (result PASS) (provider QUILLON_";
+    const std::string uniband = "SAPRO_UNIBAND (endpoints remote) (option_id ";
+    add(quillon + "BW) (bandwidth", {"1 100", "1 9", "1 100", "1 100", "1 8", "1 100"});
+    add(quillon + "BW) (option-id small) (bandwidth", {"50", "50", "50", "50", "50", "50"});
+    add(quillon + "LATENCY) (latency", {"1.5 900", "4", "1.5", "1.5", "4", "15 90"});
+    add(uniband + "y) (bandwidth", {"70", "", "70", "70", "", "70"});
+    row -= 6;
+    add("FAILED_RUN (provider sapro_uniband) (option-id y) (exit-code",
+        {"", "124", "", "", "124", ""});
+    EXPECT_THAT(judge(),
+                testing::UnorderedElementsAre(
+                    "\"node-slow-in-pairs\"(c)(c b \"sapro_uniband runs out of time (70 MB/s "
+                    "elsewhere), quillon_bw gives 8 MB/s (100 elsewhere)\")",
+                    "\"pair-slow\"(d e)(d e \"quillon_latency gives 15 microseconds "
+                    "(1.5 elsewhere)\")",
+                    HasSubstr("mpi-benchmark-failed"), HasSubstr("mpi-benchmark-failed")));
 
-INSTANTIATE_TEST_SUITE_P(
-    KnowledgeBase, PairsTest,
-    testing::Values(Ring{{90, 60, 100, 55}, {}}, Ring{{10, 100, 10}, {"(a)"}},
-                    Ring{{100, 10, 100, 100}, {"(b c)"}},
-                    Ring{{10, 10, 10, 10, 100, 100}, {"(b)", "(d)"}, "compute", 99, true},
-                    Ring{{10, 10, 10, 100, 100}, {"(b)", "(c)"}},
-                    Ring{{10, 10, 10, 100}, {"(b)", "(c)"}},
-                    Ring{{10, 10, 10, 10, 100}, {"(b)", "(d)"}, "compute", 99, true},
-                    Ring{{10, 10, 10, 10, 10, 10, 100, 1, 10}, {"(h i)"}}, // g and h share a host
-                    Ring{{10, 10, 10, 10, 10, 10, 10, 10, 100}, {}},
-                    Ring{{300, 100, 90, 67, 100, 100, 70, 100, 100, 80, 100, 100}, {}},
-                    Ring{{10, 100, 100, 10}, {}, "storage"},
-                    Ring{{10, 10, 100, 100, 100, 100}, {"(b)"}, "compute", 3},
-                    Ring{{10, 10, 100, 100, 100}, {"(b)"}, "compute", 2},
-                    Ring{{100, 100, 10, 10, 10, 10}, {}, "compute", 3}));
-
-// Each pair has run once or twice.
-TEST_F(KnowledgeBaseTest, APairThatIsSometimesAsSlowIsNoMeasure) {
-    const struct {
-        std::map<std::string, std::vector<double>> bandwidths;
-        std::vector<std::string> named;
-    } cases[] = {
-        {{{"a b", {12.6, 123.4}}, {"b c", {18.9}}, {"c d", {10.9, 16}}, {"d a", {15.2}}}, {}},
-        {{{"a b", {110, 123}}, {"b c", {19}}, {"c d", {91, 110}}, {"d a", {95}}}, {"(b c)"}},
-        {{{"a b", {9, 123}}, {"b c", {19}}, {"c d", {91, 110}}, {"d a", {95}}}, {"(b c)"}},
-    };
-    for (const auto& [bandwidths, named] : cases) {
-        environment.reset();
-        load_nodes({"a", "b", "c", "d"});
-        for (const auto& [pair, figures] : bandwidths)
-            for (const double figure : figures)
-                load("(make-instance of SAPRO_UNIBAND (endpoints remote) (node_id " + pair +
-                     ") (bandwidth " + std::to_string(figure) + "))\n");
-        judge();
-        EXPECT_EQ(values("SIGN", "node_id"), named) << bandwidths.at("a b")[0];
-    }
-}
-
-// Three rounds of seven nodes, each with up to three pairs. A second benchmark may have come later.
-TEST_F(KnowledgeBaseTest, WhatAllPairsOfARoundLackTellsOfTheTime) {
-    using Rounds = std::vector<std::vector<double>>;
-    const std::vector<std::vector<std::string>> pairs = {
-        {"a b", "c d", "e f"}, {"a g", "b c", "d e"}, {"c f", "d g", "a b"}};
-    const Rounds good = {{150, 145, 150}, {150, 145, 150}, {140, 150, 150}},
-                 slow_round = {{150, 145, 150}, {39, 36, 39}, {140, 150, 150}},
-                 slow_pair = {{150, 145, 150}, {39, 150, 145}, {140, 150, 150}};
-    const struct {
-        Rounds first, second;
-        std::vector<std::string> named;
-        std::size_t unknown; // pairs
-        const char* role_of_a = "compute";
-    } cases[] = {
-        {{{39, 36, 39}, {150, 145, 150}, {140, 150, 150}}, {}, {}, 2},
-        {slow_round, {}, {}, 3},
-        {slow_round, {}, {}, 3, "head compute"},
-        {slow_pair, {}, {"(a g)"}, 0, "head compute"},
-        {slow_round, good, {}, 0},
-        {slow_round, slow_round, {}, 6},
-        // a's network is slower, and was as fast as ever.
-        {{{15, 145, 150}, {15, 39, 36}, {140, 150, 15}}, {}, {}, 2, "login"},
-        {{{15, 145, 150}, {15, 39, 150}, {140, 150, 15}}, {}, {"(b c)"}, 0, "login"},
-        // The pair of a and b is slow at any time, so it doesn't show that c and d were busy.
-        {{{39, 36, 39}, {150, 145, 150}, {140, 150, 39}}, {}, {"(a b)"}, 2},
-        {{{39, 36}, {150, 145, 150}, {140, 150, 39}}, {}, {"(a b)", "(c d)"}, 0},
-        {slow_pair, {}, {"(a g)"}, 0},
-        {slow_pair, slow_pair, {"(a g)"}, 0},
-        {slow_pair, good, {}, 0},
-        {{{150, 150, 30}, {145, 150, 30}, {140, 150, 150}}, {}, {"(e)"}, 0},
-    };
-    int number = 0;
-    for (const auto& [first, second, named, unknown, role_of_a] : cases) {
-        SCOPED_TRACE(number++);
-        environment.reset();
-        load_nodes({"a", "b", "c", "d", "e", "f", "g"});
-        load("(make-instance of DATABASE (path \"./a b.db\") (number 1))\n(send [a] put-role " +
-             std::string(role_of_a) + ")\n");
-        int id = 0, time = 0;
-        const auto add = [&](const std::string& fact, const Rounds& bandwidths) {
-            for (const std::vector<double>& round : bandwidths) {
-                ++time;
-                const std::vector<std::string>& ran = pairs[&round - bandwidths.data()];
-                for (std::size_t i = 0; i < round.size(); ++i) {
-                    const std::string run = std::to_string(++id);
-                    load("(make-instance of " + fact + " (node_id " + ran[i] +
-                         ") (row-db \"./a b.db\") (row-id " + run + ") (bandwidth " +
-                         std::to_string(round[i]) + "))\n");
-                    load("(make-instance [run/1/" + run + "] of RUN_TIME (round " +
-                         std::to_string(time) + "))\n");
-                }
-            }
-        };
-        add("SAPRO_UNIBAND (endpoints remote)", first);
-        add("QUILLON_POINT_TO_POINT (provider QUILLON_BW) (result PASS)", second);
-        judge();
-        EXPECT_THAT(values("SIGN", "node_id"), testing::UnorderedElementsAreArray(named));
-        EXPECT_EQ(values("UNTOLD_RUN", "reason").size(), unknown);
-    }
-}
-
-TEST_F(KnowledgeBaseTest, LatenciesOfPairsAreComparedByTheSmallestMessage) {
-    load_nodes({"a", "b", "c", "d"});
-    const auto add = [&](const std::string& pair, const std::string& latencies) {
-        load("(make-instance of QUILLON_POINT_TO_POINT (provider QUILLON_LATENCY) (result PASS)"
-             " (node_id " +
-             pair + ") (latency " + latencies + "))\n");
-    };
-    add("a b", "1.5 900.0");
-    add("b c", "4.0 90.0");
-    add("c d", "15.0 90.0");
-    EXPECT_THAT(judge(), ElementsAre(R"x("pair-slow"(c d)(c d "quillon_latency gives 15 )x"
-                                     R"x(microseconds (1.5 elsewhere)"))x"));
+    // A healthy node between two slow ones.
+    environment.reset();
+    load_nodes({"a", "b", "c", "d", "e", "f"});
+    add(quillon + "BW) (bandwidth", {"100", "9", "9", "100", "9", "9"});
+    EXPECT_THAT(judge(), testing::UnorderedElementsAre(HasSubstr("\"node-slow-in-pairs\"(c)"),
+                                                       HasSubstr("\"node-slow-in-pairs\"(e)")));
+    EXPECT_THAT(values("UNTOLD_RUN", "provider"), ElementsAre("quillon_bw", "quillon_bw"));
 }
 
 TEST_F(KnowledgeBaseTest, OnlyRunsOfOneKindAreCompared) {
