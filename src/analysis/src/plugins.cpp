@@ -18,8 +18,8 @@ namespace {
 
 // Whether a definition has what the plug-in reads.
 bool has_source(const Extension& plugin, const Group& group) {
-    return plugin.get_sources().empty() ||
-           std::ranges::any_of(plugin.get_sources(), [&](const std::string& provider) {
+    return plugin.get_asked_providers().empty() ||
+           std::ranges::any_of(plugin.get_asked_providers(), [&](const std::string& provider) {
                return group.providers.contains(provider);
            });
 }

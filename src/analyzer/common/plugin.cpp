@@ -11,12 +11,12 @@ bool is_compute_node(const Node& node) {
 }
 
 const std::vector<Plugin::Row>& Plugin::rows(const std::string& provider) const {
-    sources.insert(provider);
+    asked_providers.insert(provider);
     return (*provider_data)[provider];
 }
 
 Plugin::Sources Plugin::runs(const std::string& provider) const {
-    sources.insert(provider);
+    asked_providers.insert(provider);
     Sources runs;
     for (const auto& data : {provider_data, guest_data})
         for (const Row& row : (*data)[provider])

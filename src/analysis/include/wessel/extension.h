@@ -130,7 +130,7 @@ public:
     using UnreadableRows = std::vector<std::pair<const gorv::datastore::Row*, std::string>>;
     const UnreadableRows& get_unreadable_rows() const { return unreadable_rows; }
     // The providers that parse() has looked for.
-    const std::set<std::string>& get_sources() const { return sources; }
+    const std::set<std::string>& get_asked_providers() const { return asked_providers; }
 
 protected:
     // Sorts the expected values of a class into those that always hold and those that
@@ -152,7 +152,7 @@ protected:
     std::shared_ptr<TypeMap> data_type_map; // of list members
     std::set<std::string> clips_classes;
     UnreadableRows unreadable_rows; // of provider_data
-    mutable std::set<std::string> sources;
+    mutable std::set<std::string> asked_providers;
     // The same of runs that tell of the cluster's nodes, but were started by others.
     std::shared_ptr<ProviderData> guest_data = std::make_shared<ProviderData>();
 };
