@@ -31,9 +31,6 @@
   (multislot items)
   (multislot details))
 
-; For contents of which a newer one may tell: drops the differences that no longer count.
-(defmessage-handler CONTENT forget-outdated ())
-
 ; Single values of a node before they are one content.
 (defclass COLLECTED
   (is-a USER)
@@ -92,35 +89,16 @@
 (deffunction take-in (?fact ?names ?values $?mark)
   (take-in-as (sym-cat (kind-of-result ?fact) (implode$ ?mark)) ?fact ?names ?values))
 
-(deffunction count-nodes (?contents)
-  (bind ?nodes 0)
-  (progn$ (?content ?contents)
-    (bind ?nodes (+ ?nodes (length$ (send ?content get-facts)))))
-  ?nodes)
-
-; Makes the findings of one kind; see compare-contents for the options.
-(deffunction report-differences (?id ?contents $?options)
-  (bind ?nodes (count-nodes ?contents))
-  (bind ?different (find-differences ?contents (member$ missing ?options)
-                                     (member$ settings ?options) (member$ needed ?options)))
-  (if (and (member$ missing ?options) (= (count-nodes ?different) ?nodes)) then (return))
-  (progn$ (?content ?different)
-    (send ?content forget-outdated)
-    (if (> (length$ (send ?content get-items)) 0)
-      then
-        (progn$ (?fact (send ?content get-facts))
-          (make-instance of SIGN
-            (id ?id)
-            (node_id (send ?fact get-node_id))
-            (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
-            (message-args (listed (send ?content get-details) 20))
-            (short-message-id (str-cat ?id "-short"))
-            (short-message-args (listed (send ?content get-items) 3))
-            (remedy-id (str-cat ?id "-remedy")))))))
+; A node lacks or has something, which the details describe and the items name.
+(deffunction report-difference (?id ?fact ?items ?details)
+  (make-instance of SIGN
+    (id ?id)
+    (node_id (send ?fact get-node_id)) (row-id (send ?fact get-row-id)) (row-db (send ?fact get-row-db))
+    (message-args (listed ?details 20))
+    (short-message-id (str-cat ?id "-short")) (short-message-args (listed ?items 3))
+    (remedy-id (str-cat ?id "-remedy"))))
 
 ; Compares the nodes of each kind by what was taken in, which is then forgotten. Options:
-; missing   what a node has beyond the others is no finding. Nor is what it lacks, where every node
-;           lacks something: then they have shared it out among them.
 ; settings  of identities and counters, which most nodes have values of their own for, only the
 ;           presence is compared.
 ; needed    what one node has all must have: a node that lacks it differs also where most do. So
@@ -130,9 +108,11 @@
   (do-for-all-instances ((?content CONTENT)) (not (member$ ?content:kind ?kinds))
     (bind ?kinds ?kinds ?content:kind))
   (progn$ (?kind ?kinds)
-    (bind ?contents (find-all-instances ((?content CONTENT)) (eq ?content:kind ?kind)))
-    (if (> (length$ ?contents) 1)
-      then (report-differences ?id ?contents ?options)))
+    (progn$ (?content (find-differences
+                        (find-all-instances ((?content CONTENT)) (eq ?content:kind ?kind))
+                        (member$ settings ?options) (member$ needed ?options)))
+      (progn$ (?fact (send ?content get-facts))
+        (report-difference ?id ?fact (send ?content get-items) (send ?content get-details)))))
   (do-for-all-instances ((?content CONTENT)) TRUE
     (unmake-instance ?content)))
 
@@ -232,14 +212,7 @@
         then
           (bind ?items ?items ?name)
           (bind ?details ?details (str-cat ?name " is missing (active elsewhere)"))))
-    (if (> (length$ ?items) 0)
-      then
-        (make-instance of SIGN
-          (id ?id)
-          (node_id ?fact:node_id) (row-id ?fact:row-id) (row-db ?fact:row-db)
-          (message-args (listed ?details 20))
-          (short-message-id (str-cat ?id "-short")) (short-message-args (listed ?items 3))
-          (remedy-id (str-cat ?id "-remedy"))))))
+    (if (> (length$ ?items) 0) then (report-difference ?id ?fact ?items ?details))))
 
 ; Finds nodes whose result is below a share of the middle one of their kind. Subclasses are other
 ; benchmarks; each is called as its provider.

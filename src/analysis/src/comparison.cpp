@@ -109,7 +109,7 @@ std::string to_text(void* env, const Value& value) {
 }
 
 struct Options {
-    bool only_missing, only_settings, all_need;
+    bool only_settings, all_need;
 };
 
 class Comparison {
@@ -328,18 +328,17 @@ private:
         const std::vector<Value> usual = usual_values(name, options);
         if (usual == std::vector{missing_}) // of thousands of names that are nowhere else
             for (const std::size_t holder : name.holders)
-                judge(contents_[holder], number, usual, options.only_missing);
+                judge(contents_[holder], number, usual);
         else
             for (Content& content : contents_)
-                judge(content, number, usual, options.only_missing);
+                judge(content, number, usual);
     }
 
-    void judge(Content& content, std::size_t number, const std::vector<Value>& usual,
-               bool only_missing) const {
+    void judge(Content& content, std::size_t number, const std::vector<Value>& usual) const {
         const auto found = content.values.find(number);
         const Value& value = found == content.values.end() ? missing_ : found->second;
         const auto other = std::ranges::find_if(usual, [&](auto& one) { return one != value; });
-        if (other == usual.end() || value == incomparable_ || (only_missing && value != missing_))
+        if (other == usual.end() || value == incomparable_)
             return;
         const bool several = std::ssize(usual) - std::ranges::count(usual, value) > 1;
         const std::string& name = names_[number].text;
@@ -367,7 +366,7 @@ void find_differences(void* env, DATA_OBJECT* different) {
     };
     if (!EnvArgTypeCheck(env, "find-differences", 1, MULTIFIELD, &contents))
         return make_list(env, {}, *different);
-    make_list(env, Comparison(env, contents).run({is_set(2), is_set(3), is_set(4)}), *different);
+    make_list(env, Comparison(env, contents).run({is_set(2), is_set(3)}), *different);
 }
 
 double to_number(const Value& value) {
@@ -427,7 +426,7 @@ long long list_key(void* env) {
 void add_comparison_functions(void* env) {
     EnvDefineFunction2(env, "list-key", 'g', PTIEF list_key, "list_key", "1*m");
     EnvDefineFunction2(env, "find-differences", 'm', PTIEF find_differences, "find_differences",
-                       "44umuuu");
+                       "33umuu");
     EnvDefineFunction2(env, "find-slow-pairs", 'm', PTIEF judge_pairs, "judge_pairs", "44m");
 }
 

@@ -191,7 +191,8 @@ const VersionReader fortran_reader{"detect_fort_info", &Row::stdout, no_tool,
 
 ComponentVersions::ComponentVersions(void* context, const std::string& name, bool has_types,
                                      std::vector<VersionReader> readers)
-    : Plugin(context, name), has_types_(has_types), readers_(std::move(readers)) {}
+    : Plugin(context, name, {str::upper(name)}), has_types_(has_types),
+      readers_(std::move(readers)) {}
 
 bool ComponentVersions::parse() {
     if (!cluster)

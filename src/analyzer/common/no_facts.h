@@ -10,7 +10,7 @@ public:
     bool parse() override { return true; }
 
 protected:
-    using Plugin::Plugin;
+    NoFacts(void* context, const std::string& name) : Plugin(context, name, {name}) {}
 };
 
 } // namespace gorv::analyzer

@@ -75,8 +75,8 @@ class Plugin : public Extension {
 protected:
     using Row = datastore::Row;
 
-    // A rule that wants facts which no plug-in of the run makes couldn't be judged. The classes tell it;
-    // without them the plug-in may make any.
+    // A rule that wants facts which no plug-in of the run makes couldn't be judged. The classes
+    // tell it; without them the plug-in may make any.
     Plugin(void* context, const std::string& name, const std::set<std::string>& classes = {})
         : Extension(context) {
         set_name(name);

@@ -14,7 +14,7 @@ public:
 
 protected:
     ToolPresence(void* context, const std::string& provider, const std::string& class_name)
-        : Plugin(context, provider), class_name_(class_name) {}
+        : Plugin(context, provider, {class_name}), class_name_(class_name) {}
 
 private:
     std::string class_name_;

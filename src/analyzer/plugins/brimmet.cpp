@@ -89,7 +89,7 @@ void add_setting(Record& record, const std::string& name, const Setting& setting
 
 class Brimmet : public Plugin {
 public:
-    explicit Brimmet(void* context) : Plugin(context, "brimmet") {}
+    explicit Brimmet(void* context) : Plugin(context, "brimmet", {"BRIMMET"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -5,7 +5,7 @@ namespace gorv::analyzer {
 
 class Caddow : public Plugin {
 public:
-    explicit Caddow(void* context) : Plugin(context, "caddow") {}
+    explicit Caddow(void* context) : Plugin(context, "caddow", {"CADDOW"}) {}
 
     bool parse() override {
         if (!cluster)

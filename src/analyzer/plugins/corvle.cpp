@@ -20,7 +20,7 @@ float read_bandwidth(std::string_view output) {
 
 class Corvle : public Plugin {
 public:
-    explicit Corvle(void* context) : Plugin(context, "corvle") {}
+    explicit Corvle(void* context) : Plugin(context, "corvle", {"CORVLE"}) {}
 
     bool parse() override {
         for (const Row& row : rows("corvle"))

@@ -49,7 +49,7 @@ bool read_events(std::string_view table, std::vector<MemoryEvent>& events) {
 
 class DallowEvents : public Plugin {
 public:
-    explicit DallowEvents(void* context) : Plugin(context, "dallow_events") {}
+    explicit DallowEvents(void* context) : Plugin(context, "dallow_events", {"DALLOW_EVENTS"}) {}
 
     bool parse() override {
         if (!cluster || rows("dallow_event").empty())

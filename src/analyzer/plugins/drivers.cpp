@@ -56,7 +56,7 @@ constexpr struct {
 
 class Drivers : public Plugin {
 public:
-    explicit Drivers(void* context) : Plugin(context, "drivers") {}
+    explicit Drivers(void* context) : Plugin(context, "drivers", {"DRIVER"}) {}
 
     bool parse() override {
         if (!cluster)

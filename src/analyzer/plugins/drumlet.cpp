@@ -66,7 +66,7 @@ std::vector<DeviceData> read_devices(std::string_view report) {
 
 class Drumlet : public Plugin {
 public:
-    explicit Drumlet(void* context) : Plugin(context, "drumlet") {}
+    explicit Drumlet(void* context) : Plugin(context, "drumlet", {"DISK", "RAID", "DISK_COUNT"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -47,7 +47,7 @@ Side side_of(const Node& node) {
 
 class Environment : public Plugin {
 public:
-    explicit Environment(void* context) : Plugin(context, "environment") {}
+    explicit Environment(void* context) : Plugin(context, "environment", {"ENVIRONMENT"}) {}
 
     bool parse() override {
         if (!cluster)

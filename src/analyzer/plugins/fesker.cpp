@@ -23,7 +23,7 @@ std::optional<long> find_memlock(std::string_view limits) {
 
 class Fesker : public Plugin {
 public:
-    explicit Fesker(void* context) : Plugin(context, "fesker") {}
+    explicit Fesker(void* context) : Plugin(context, "fesker", {"FESKER_CONFIG"}) {}
 
     bool parse() override {
         for (const Row& row : rows("fesker")) {

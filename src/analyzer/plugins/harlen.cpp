@@ -6,7 +6,7 @@ namespace gorv::analyzer {
 
 class Harlen : public MatrixMultiply {
 public:
-    explicit Harlen(void* context) : MatrixMultiply(context, "harlen") {}
+    explicit Harlen(void* context) : MatrixMultiply(context, "harlen", {"HARLEN"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -7,7 +7,8 @@ namespace gorv::analyzer {
 
 class KavroCalderVersion : public Plugin {
 public:
-    explicit KavroCalderVersion(void* context) : Plugin(context, "kavro_calder_version") {}
+    explicit KavroCalderVersion(void* context)
+        : Plugin(context, "kavro_calder_version", {"KAVRO_CALDER_VERSION"}) {}
 
     bool parse() override {
         for (const Row& row : rows("kavro_calder_version"))

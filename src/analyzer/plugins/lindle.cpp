@@ -6,7 +6,7 @@ namespace gorv::analyzer {
 
 class Lindle : public Plugin {
 public:
-    explicit Lindle(void* context) : Plugin(context, "lindle") {}
+    explicit Lindle(void* context) : Plugin(context, "lindle", {"LINDLE"}) {}
 
     bool parse() override {
         static const Pattern address(R"(^(.*): ([0-9]*\.[0-9]*\.[0-9]*\.[0-9]*))");

@@ -27,7 +27,7 @@ std::string_view architecture_in_path(std::string_view note) {
 
 class Marrock : public Plugin {
 public:
-    explicit Marrock(void* context) : Plugin(context, "marrock") {}
+    explicit Marrock(void* context) : Plugin(context, "marrock", {"MARROCK"}) {}
 
     bool parse() override {
         if (!cluster || (rows("marrock").empty() && rows("ldlibpath").empty()))

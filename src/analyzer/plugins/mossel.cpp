@@ -5,7 +5,7 @@ namespace gorv::analyzer {
 
 class Mossel : public MatrixMultiply {
 public:
-    explicit Mossel(void* context) : MatrixMultiply(context, "mossel") {}
+    explicit Mossel(void* context) : MatrixMultiply(context, "mossel", {"MOSSEL"}) {}
 
     bool parse() override {
         Results results;

@@ -51,7 +51,7 @@ std::vector<Board> read_boards(std::string_view section) {
 
 class Motherboard : public Plugin {
 public:
-    explicit Motherboard(void* context) : Plugin(context, "motherboard") {}
+    explicit Motherboard(void* context) : Plugin(context, "motherboard", {"MOTHERBOARD"}) {}
 
     bool parse() override {
         bool complete = !rows("dmidecode").empty();

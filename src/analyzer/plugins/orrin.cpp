@@ -194,7 +194,7 @@ private:
 
 class Orrin : public Plugin {
 public:
-    explicit Orrin(void* context) : Plugin(context, "orrin") {}
+    explicit Orrin(void* context) : Plugin(context, "orrin", {"ORRIN"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -41,7 +41,7 @@ Result read(const Tool& tool, const datastore::Row& row) {
 
 class PellowTools : public Plugin {
 public:
-    explicit PellowTools(void* context) : Plugin(context, "pellow_tools") {}
+    explicit PellowTools(void* context) : Plugin(context, "pellow_tools", {"PELLOW-TOOL-SET"}) {}
 
     bool parse() override {
         if (!cluster)

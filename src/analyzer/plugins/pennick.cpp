@@ -13,7 +13,7 @@ namespace gorv::analyzer {
 
 class Pennick : public Plugin {
 public:
-    explicit Pennick(void* context) : Plugin(context, "pennick") {}
+    explicit Pennick(void* context) : Plugin(context, "pennick", {"PENNICK"}) {}
 
     bool parse() override {
         if (!cluster || runs("pennick").empty())

@@ -92,7 +92,7 @@ bool check_denylist(const std::string& name) {
 
 class Pettick : public Plugin {
 public:
-    explicit Pettick(void* context) : Plugin(context, "pettick") {}
+    explicit Pettick(void* context) : Plugin(context, "pettick", {"PETTICK"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -23,7 +23,7 @@ std::optional<std::int64_t> read_ops(std::string_view output) {
 
 class Pirren : public MatrixMultiply {
 public:
-    explicit Pirren(void* context) : MatrixMultiply(context, "pirren") {}
+    explicit Pirren(void* context) : MatrixMultiply(context, "pirren", {"TORVANE8", "TORVANE16"}) {}
 
     bool parse() override {
         if (rows("torvane8").empty() || rows("torvane16").empty())

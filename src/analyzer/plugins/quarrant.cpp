@@ -11,7 +11,7 @@ namespace gorv::analyzer {
 
 class Quarrant : public Plugin {
 public:
-    explicit Quarrant(void* context) : Plugin(context, "quarrant") {}
+    explicit Quarrant(void* context) : Plugin(context, "quarrant", {"QUARRANT"}) {}
 
     bool parse() override {
         const std::string separator = std::string(40, '*') + '\n';

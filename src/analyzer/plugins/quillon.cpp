@@ -58,7 +58,9 @@ mpi::Run describe(const mpi::QuillonData& data, mpi::TestTypes type) {
 
 class Quillon : public mpi::SuitePlugin {
 public:
-    explicit Quillon(void* context) : SuitePlugin(context, "quillon") {}
+    explicit Quillon(void* context)
+        : SuitePlugin(context, "quillon",
+                      {"QUILLON_POINT_TO_POINT", "QUILLON_COLLECTIVES", "TOOL"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -7,7 +7,7 @@ namespace gorv::analyzer {
 
 class Roles : public Plugin {
 public:
-    explicit Roles(void* context) : Plugin(context, "roles") {}
+    explicit Roles(void* context) : Plugin(context, "roles", {"ROLE_COUNT"}) {}
 
     bool parse() override {
         if (!cluster)

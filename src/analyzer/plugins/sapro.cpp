@@ -70,7 +70,7 @@ std::optional<Performance> get_expected_perf(NetworkDevice& devices, const mpi::
 
 class Sapro : public mpi::SuitePlugin {
 public:
-    explicit Sapro(void* context) : SuitePlugin(context, "sapro") {}
+    explicit Sapro(void* context) : SuitePlugin(context, "sapro", {"SAPRO", "PAIR"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -38,7 +38,7 @@ std::vector<Shell> read_shells(std::string_view output) {
 
 class Shells : public Plugin {
 public:
-    explicit Shells(void* context) : Plugin(context, "shells") {}
+    explicit Shells(void* context) : Plugin(context, "shells", {"SHELLS-TOOL-SET"}) {}
 
     bool parse() override {
         if (!cluster)

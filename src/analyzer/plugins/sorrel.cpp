@@ -89,7 +89,8 @@ std::vector<std::string_view> adapter_sections(std::string_view output) {
 
 class Sorrel : public AdapterPlugin {
 public:
-    explicit Sorrel(void* context) : AdapterPlugin(context, "sorrel") {}
+    explicit Sorrel(void* context)
+        : AdapterPlugin(context, "sorrel", {"SORREL_PCI_DEVICE", "SORREL_HCA", "SORREL_CONFIG"}) {}
 
     bool parse() override {
         if (!lspci_parse("SORREL_PCI_DEVICE", adapter_kind()))

@@ -126,7 +126,7 @@ bool read_devices(const datastore::Row& row, const std::string& type,
 
 class Tallen : public Plugin {
 public:
-    explicit Tallen(void* context) : Plugin(context, "tallen") {}
+    explicit Tallen(void* context) : Plugin(context, "tallen", {"REPORT_DEVICE", "TALLEN"}) {}
 
     bool parse() override {
         if (!cluster)

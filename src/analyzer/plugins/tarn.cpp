@@ -149,7 +149,9 @@ bool tarnhfirev_parse(std::string_view report, Ports& ports) {
 
 class Tarn : public AdapterPlugin {
 public:
-    explicit Tarn(void* context) : AdapterPlugin(context, "tarn") {}
+    explicit Tarn(void* context)
+        : AdapterPlugin(context, "tarn",
+                        {"TARN_PCI_DEVICE", "TARN_CONFIG", "TARN_FW_VER", "TARN_HFI_INFO"}) {}
 
     bool parse() override {
         const AdapterKind adapter_kind{

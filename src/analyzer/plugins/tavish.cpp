@@ -108,7 +108,8 @@ Mounts get_mount_points(std::string_view output) {
 
 class Tavish : public Plugin {
 public:
-    explicit Tavish(void* context) : Plugin(context, "tavish") {}
+    explicit Tavish(void* context)
+        : Plugin(context, "tavish", {"TAVISH", "TAVISH_TARGET", "TAVISH_MOUNT_POINT"}) {}
 
     bool parse() override {
         if (!cluster || !get_tavish_provider_rows())

@@ -5,7 +5,7 @@ namespace gorv::analyzer {
 
 class Tesket : public Plugin {
 public:
-    explicit Tesket(void* context) : Plugin(context, "tesket") {}
+    explicit Tesket(void* context) : Plugin(context, "tesket", {"TESKET"}) {}
 
     bool parse() override {
         if (!cluster)

@@ -6,7 +6,7 @@ namespace gorv::analyzer {
 
 class Thessel : public ConjugateGradient {
 public:
-    explicit Thessel(void* context) : ConjugateGradient(context, "thessel") {}
+    explicit Thessel(void* context) : ConjugateGradient(context, "thessel", {"THESSEL"}) {}
 
     bool parse() override {
         if (!cluster)

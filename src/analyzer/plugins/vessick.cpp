@@ -20,7 +20,7 @@ int vessick_parse_node(std::string_view output) {
 
 class Vessick : public Plugin {
 public:
-    explicit Vessick(void* context) : Plugin(context, "vessick") {}
+    explicit Vessick(void* context) : Plugin(context, "vessick", {"VESSICK_INFO"}) {}
 
     bool parse() override {
         if (!cluster)

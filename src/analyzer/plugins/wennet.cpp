@@ -12,7 +12,7 @@ namespace gorv::analyzer {
 
 class Wennet : public Plugin {
 public:
-    explicit Wennet(void* context) : Plugin(context, "wennet") {}
+    explicit Wennet(void* context) : Plugin(context, "wennet", {"SYSCTL_STATUS"}) {}
 
     bool parse() override {
         if (!cluster)

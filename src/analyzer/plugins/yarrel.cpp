@@ -5,7 +5,7 @@ namespace gorv::analyzer {
 
 class Yarrel : public ConjugateGradient {
 public:
-    explicit Yarrel(void* context) : ConjugateGradient(context, "yarrel") {}
+    explicit Yarrel(void* context) : ConjugateGradient(context, "yarrel", {"YARREL"}) {}
 
     bool parse() override {
         if (!cluster)

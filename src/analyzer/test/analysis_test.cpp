@@ -724,6 +724,39 @@ TEST_F(AnalysisTest, ADefinitionMayRemoveARuleOfAnIncludedOne) {
     EXPECT_THAT(nodes(found.analysis_outputs), testing::IsEmpty());
 }
 
+// Each definition has a provider or a plug-in too few, but the last ones.
+TEST_F(AnalysisTest, ARuleWithoutItsFactsIsNoPass) {
+    add_node("node1");
+    store(1000, "node1", "fesker", high);
+    const std::string missing = "the rule wide"; // asks for TESKET
+    const struct {
+        std::vector<std::string> providers, plugins;
+        std::vector<std::string> failed;
+    } cases[] = {{{"fesker", "lspci_version"}, {"fesker"}, {missing}},
+                 {{"fesker"}, {"fesker", "tesket"}, {missing}},
+                 {{"fesker"}, {}, {missing}},
+                 {{"fesker", "lspci_version"}, {"fesker", "tesket"}, {}}};
+    add_rule("wide", "(defrule wide (object (is-a TESKET) (version 1)) => )\n");
+    for (const auto& test : cases) {
+        fwd->pgroups.clear();
+        fwd->AnalyzerExtension.clear();
+        for (const std::string& name : test.providers) {
+            const auto provider = std::make_shared<provider_config>();
+            provider->baseinfo.provider_name = name;
+            fwd->pgroups.emplace_back().push_back(provider);
+        }
+        for (const std::string& name : test.plugins)
+            fwd->AnalyzerExtension.insert({name, GORV_PLUGIN_DIR});
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        std::vector<std::string> failed;
+        for (const auto& finding : found.analysis_outputs)
+            if (const std::string what = finding->message_args.at(0).as_ustring();
+                what.starts_with("the rule "))
+                failed.push_back(what);
+        EXPECT_EQ(failed, test.failed) << &test - &cases[0];
+    }
+}
+
 // Whichever rules a definition names.
 TEST_F(AnalysisTest, ABenchmarkWithoutAResultIsNoPass) {
     for (const char* name : {"fast", "fast2", "slow", "old", "without"})

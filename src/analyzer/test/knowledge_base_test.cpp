@@ -83,7 +83,7 @@ TEST_F(KnowledgeBaseTest, EveryFindingHasItsTexts) {
                                      std::regex("<message_id>([^<]+)</message_id>"));
     std::set<std::string> used{"provider-error-code"}; // the engine's own, with its remedies
     for (const std::string remedy :
-         {"collect", "expected", "install", "look", "roles", "rules", "together"})
+         {"collect", "expected", "facts", "install", "look", "roles", "rules", "together"})
         used.insert("provider-error-code-" + remedy);
     for (const auto& file : files_in("kb/rules")) {
         const std::string text = read_file(file);

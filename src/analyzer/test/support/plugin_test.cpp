@@ -9,6 +9,7 @@
 
 #include <dlfcn.h>
 
+#include <set>
 #include <sstream>
 
 namespace {
@@ -103,6 +104,7 @@ bool PluginTest::run(const std::string& name) {
     plugin->set_cluster(has_cluster ? &cluster : nullptr);
     plugin->set_provider_data(rows_);
     plugin->set_expected_data(expected_data, type_map, element_types);
+    const std::vector<void*> before = get_instances(environment.get(), "ROW");
     const bool result = plugin->parse();
     log = testing::internal::GetCapturedStderr();
     unreadable.clear();
@@ -110,6 +112,14 @@ bool PluginTest::run(const std::string& name) {
         unreadable.push_back(row->hostname);
     gorv::log::LOG_LEVEL = gorv::log::ERROR;
     // The library stays open: expected_data may hold objects whose code is in it.
+
+    // The engine knows by its classes which rules can be judged.
+    std::set<void*> known(before.begin(), before.end());
+    for (const std::string& made : plugin->get_clips_classes())
+        for (void* fact : get_instances(environment.get(), made))
+            known.insert(fact);
+    for (void* fact : get_instances(environment.get(), "ROW"))
+        EXPECT_TRUE(known.contains(fact)) << name << " makes facts of a class that it doesn't name";
 
     for (const char* loss : {"takes one value", "values for"})
         EXPECT_EQ(log.find(loss), std::string::npos) << log;
