@@ -22,6 +22,6 @@ find_program() {
         case $file in /*) echo "$file" ;; *) echo "$PWD/$file" ;; esac
         return
     done
-    echo "$1: command not found" >&2
+    "${0%/*}/not_found.sh" "$1"
     return 1
 }

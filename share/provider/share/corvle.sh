@@ -1,4 +1,5 @@
 #!/bin/sh
-# The bandwidth of the file system. A run without any output would leave no fact, so its errors
-# count as output.
-exec "${0%/*}/run_benchmark.sh" corvle 2>&1
+# The bandwidth of the file system that holds this folder. The folder is named first, as a run that
+# prints nothing would leave no fact.
+echo "folder: $PWD"
+exec "${0%/*}/run_benchmark.sh" corvle

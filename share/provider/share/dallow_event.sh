@@ -1,8 +1,4 @@
 #!/bin/sh
 # The events of persistent-memory modules.
-if command -v dallow >/dev/null 2>&1; then
-    dallow show -event
-else
-    echo "dallow: GORV_LOCATION_NOT_FOUND" >&2
-fi
+"${0%/*}/run_tool.sh" dallow show -event
 exit 0

@@ -7,6 +7,6 @@ for tool; do
     file=$(command -v "$tool")
     case $file in
     /*) echo "$tool: $file" ;;
-    *) echo "$tool: GORV_LOCATION_NOT_FOUND" ;;
+    *) "${0%/*}/not_found.sh" "$tool" 2>&1 ;;
     esac
 done

@@ -3,11 +3,7 @@ LC_ALL=C
 export LC_ALL
 
 # The system's cache, with lines "NAME (KIND) => FILE".
-if [ -x /sbin/ldconfig ]; then
-    library_cache=$("${0%/*}/ask_tool.sh" /sbin/ldconfig -p) || exit
-else
-    echo "ldconfig: not found" >&2
-fi
+library_cache=$("${0%/*}/ask_tool.sh" ldconfig -p) || exit
 
 # The folders of LD_LIBRARY_PATH, one a line.
 library_folders() {

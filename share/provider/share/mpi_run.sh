@@ -1,9 +1,8 @@
 #!/bin/sh
 # mpi_run.sh PROGRAM [ARGUMENT...]: runs an MPI program, one rank on each node of the run; on a
-# node alone, two ranks there. Where the launcher is missing it says so in words that the
-# analysis knows, and doesn't fail.
+# node alone, two ranks there. Where the launcher is missing it says so, and doesn't fail.
 if ! launcher=$(command -v mpirun); then
-    echo "mpirun: missing Velloc runtime environment" >&2
+    "${0%/*}/not_found.sh" mpirun
     exit 0
 fi
 VELLOC_DEBUG=5 # the library tells which fabric it uses
@@ -40,9 +39,7 @@ else
     printf 'localhost\nlocalhost\n'
 fi >"$scratch/hosts"
 
-# The program is there, so it's another one that is missing, as where a user's .bashrc loads modules that
-# a node doesn't have. The plug-ins would take it for this one. The launcher's last words are waited for,
-# but not what it leaves behind, such as a kept SSH connection.
+# The launcher's last words are waited for, but not what it leaves behind, such as a kept SSH connection.
 end="mpi_run.sh: the launcher has ended"
 exec 3>&1
 {
@@ -50,5 +47,5 @@ exec 3>&1
     "$launcher" -machinefile "$scratch/hosts" -n "$(wc -l <"$scratch/hosts")" "$@" 2>&1 >&3 3>&-
     echo $? >"$scratch/status"
     echo "$end"
-} | (trap '' HUP INT TERM && exec sed -u "s/command not found/not found/; /^$end\$/Q; /$end\$/ { s///; q }" >&2 3>&-)
+} | (trap '' HUP INT TERM && exec sed -u "/^$end\$/Q; /$end\$/ { s///; q }" >&2 3>&-)
 exit "$(cat "$scratch/status")"

@@ -6,7 +6,7 @@ LC_ALL=C
 export PATH LC_ALL
 
 if ! command -v mpirun >/dev/null 2>&1; then
-    echo "mpirun: command not found"
+    "${0%/*}/not_found.sh" mpirun
     exit 0
 fi
 text=$(mpirun --version 2>&1 </dev/null)

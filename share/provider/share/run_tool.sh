@@ -8,7 +8,7 @@ export PATH LC_ALL
 unset POSIXLY_CORRECT SYSTEMD_COLORS SYSTEMD_OFFLINE
 
 if ! command -v "$1" >/dev/null 2>&1; then
-    echo "$1: command not found" >&2
+    "${0%/*}/not_found.sh" "$1"
     exit 0
 fi
 exec "$@"

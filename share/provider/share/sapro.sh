@@ -37,7 +37,6 @@ esac
 
 if ! program=$(find_program "sapro_$test" sapro); then
     ! $is_pair || exit 127
-    echo "no program, or missing Velloc runtime environment" >&2 # the plug-in knows no other words
     exit 0
 fi
 set -- "${0%/*}/suite_run.sh" "sapro_$test" "$program" $(arguments "sapro_$test" "$test")

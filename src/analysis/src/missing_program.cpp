@@ -21,16 +21,13 @@ std::optional<std::string> missing_program(const datastore::Row& row) {
         return name_before(errors, place);
 
     // An MPI launcher passes on what the shells of other nodes miss, as where a user's .bashrc
-    // loads modules. Then the program prints something, or fails: with 127 too, for want of a
-    // library, but it says so afterwards.
+    // loads modules. Then the program prints something, or fails and says why.
     constexpr std::string_view shells_words = "command not found";
-    const std::size_t place = errors.rfind(shells_words);
-    if (place == errors.npos || !row.stdout.empty())
+    const std::string_view said = errors.substr(0, errors.find_last_not_of('\n') + 1);
+    if (!row.stdout.empty() || (row.exit_status != 0 && row.exit_status != 127) ||
+        !said.ends_with(shells_words))
         return std::nullopt;
-    const bool is_last = errors.find_first_not_of('\n', place + shells_words.size()) == errors.npos;
-    if (row.exit_status != 0 && !(row.exit_status == 127 && is_last))
-        return std::nullopt;
-    return name_before(errors, place);
+    return name_before(said, said.size() - shells_words.size());
 }
 
 } // namespace gorv::analysis

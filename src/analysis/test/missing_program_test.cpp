@@ -19,7 +19,6 @@ TEST(MissingProgram, OnlyAScriptsWordCounts) {
         // older versions, and shells
         {0, "", "systemctl: command not found\n", "systemctl"},
         {127, "", "a warning\nbash: line 1: osu_bw: command not found\n", "osu_bw"},
-        {0, "", "sapro: command not found\nno program, or missing runtime\n", "sapro"},
         {0, "", "command not found", ""},
         // what a launcher passes on
         {0, "# Size\n1 5.0\n", modules, std::nullopt},

@@ -3,6 +3,7 @@
 #include "common/makers.h"
 #include "trindle/numbers.h"
 #include "trindle/strings.h"
+#include "wessel/missing_program.h"
 
 #include <algorithm>
 #include <functional>
@@ -201,7 +202,8 @@ bool ComponentVersions::parse() {
     for (const VersionReader& reader : readers_)
         for (const Row& row : rows(reader.provider)) {
             const bool lacks_tool =
-                reader.missing_tool && contains(row.*reader.complaints, reader.missing_tool);
+                analysis::missing_program(row) ||
+                (reader.missing_tool && contains(row.*reader.complaints, reader.missing_tool));
             if (lacks_tool || !node_of(row))
                 continue;
             for (const Component& component : reader.read(row)) {

@@ -17,7 +17,8 @@ struct Component {
     std::string version = "none";
 };
 
-// Reads one provider. A result with the text `missing_tool` in that output is passed over.
+// Reads one provider. A result that lacks a program is passed over, as is one with the text
+// `missing_tool` in that output.
 struct VersionReader {
     const char* provider;
     std::string datastore::Row::*complaints;

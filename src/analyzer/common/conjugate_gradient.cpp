@@ -1,6 +1,6 @@
 #include "common/conjugate_gradient.h"
 
-#include "common/makers.h"
+#include "common/mpi_runtime.h"
 #include "common/positive.h"
 
 namespace gorv::analyzer {
@@ -19,18 +19,18 @@ double read_rating(std::string_view output) {
     return -1;
 }
 
-std::string read_error(std::string_view errors) {
-    if (contains(errors, NO_MPI_RUNTIME))
-        return quoted(NO_MPI_RUNTIME);
-    if (contains(errors, "error while loading shared libraries: libvorn_kavro_lp64.so"))
+std::string read_error(const datastore::Row& row) {
+    const std::string error = missing_runtime(row);
+    if (error.empty() &&
+        contains(row.stderr, "error while loading shared libraries: libvorn_kavro_lp64.so"))
         return quoted("missing Kavro(R) Vorn runtime environment");
-    return "";
+    return error;
 }
 
 } // namespace
 
 Record ConjugateGradient::read_run(const Row& row) {
-    return {{"perf", read_rating(row.stdout)}, {"stderr", read_error(row.stderr)}};
+    return {{"perf", read_rating(row.stdout)}, {"stderr", read_error(row)}};
 }
 
 bool ConjugateGradient::sanitize_values(std::map<std::string, std::vector<std::string>>& values,

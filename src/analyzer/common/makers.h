@@ -18,9 +18,6 @@ inline constexpr std::string_view DRIVERS[] = {"vexrdma"};
 // Compilers, their libraries and Python distributions.
 inline constexpr std::string_view SOFTWARE_MAKER = "Kavro";
 
-// What wrapper scripts of benchmarks print to their error output where MPI isn't set up.
-inline constexpr std::string_view NO_MPI_RUNTIME = "missing Velloc runtime environment";
-
 // Processors, as the classification in wessel/cpu.h knows them.
 inline constexpr std::string_view PROCESSOR_MAKER = "GenuineKavro";
 

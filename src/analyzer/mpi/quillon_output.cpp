@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "mpi/startup.h"
+#include "wessel/missing_program.h"
 
 namespace gorv::analyzer::mpi {
 
@@ -17,12 +18,6 @@ const Pattern RE_NONBLOCKING_COLUMNS(
     R"(\s*(MPI_Test\(us\))\s*(MPI_Wait\(us\))\s*(Pure\s*Comm\.\(us\))\s*(Overlap\(%\)))");
 
 namespace {
-
-constexpr auto NOT_FOUND = "GORV_LOCATION_NOT_FOUND";
-
-bool lacks_tool(const datastore::Row& row) {
-    return contains(row.stderr, NOT_FOUND) || contains(row.stderr, "command not found");
-}
 
 // The titles of a collective program's columns, if they are the usual ones.
 std::vector<std::string> read_columns(std::string_view header, Table table) {
@@ -92,14 +87,15 @@ void parse_benchmark_metrics(Lines lines, QuillonData& data, TestTypes type) {
 
 DpMulti check_tool_presence(const datastore::Row& row, const std::string& tool) {
     DpMulti tools;
-    if (!lacks_tool(row))
+    if (!analysis::missing_program(row))
         tools.append(tool);
     return tools;
 }
 
 QuillonData parse_benchmark_run_info(const datastore::Row& row, const Node& node, TestTypes type) {
     QuillonData data;
-    data.node = std::make_shared<NodeData>(row, node, lacks_tool(row) ? NOT_FOUND : "");
+    data.node = std::make_shared<NodeData>(
+        row, node, std::string(analysis::missing_program(row) ? analysis::NOT_FOUND : ""));
     data.base = std::make_shared<QuillonBaseData>();
     QuillonBaseData& base = *data.base;
     base.status = row.exit_status == 0 ? "PASS" : "FAIL";

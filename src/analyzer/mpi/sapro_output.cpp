@@ -1,9 +1,10 @@
 #include "mpi/sapro_output.h"
 
-#include "common/makers.h"
+#include "common/mpi_runtime.h"
 #include "common/text.h"
 #include "mpi/startup.h"
 #include "trindle/log.h"
+#include "wessel/missing_program.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -126,10 +127,11 @@ std::size_t find_header(Lines lines, TestTypes type) {
 } // namespace
 
 SaproData parse_sapro_benchmark_run_info(const datastore::Row& row, const Node& node) {
-    const bool has_runtime = !contains(row.stderr, NO_MPI_RUNTIME);
-    const char* const status = !has_runtime ? "ERROR" : row.exit_status == 0 ? "PASS" : "FAIL";
-    return {.node =
-                std::make_shared<NodeData>(row, node, has_runtime ? "" : quoted(NO_MPI_RUNTIME)),
+    std::string error = missing_runtime(row);
+    if (error.empty() && analysis::missing_program(row))
+        error = analysis::NOT_FOUND;
+    const char* const status = !error.empty() ? "ERROR" : row.exit_status == 0 ? "PASS" : "FAIL";
+    return {.node = std::make_shared<NodeData>(row, node, error),
             .base = std::make_shared<SaproBaseData>(SaproBaseData{"", status}),
             .benchmarks = read_tables(lines(row.stdout))};
 }

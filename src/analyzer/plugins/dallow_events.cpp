@@ -2,6 +2,7 @@
 // table of events) to class DALLOW_EVENTS.
 #include "common/plugin.h"
 #include "trindle/strings.h"
+#include "wessel/missing_program.h"
 
 #include <cstdint>
 #include <map>
@@ -76,7 +77,7 @@ private:
         report.sources.push_back(&row);
         if (contains(row.stdout, "A non-root user is restricted to run only version command"))
             report.error = "Insufficient Privileges";
-        else if (contains(row.stderr, "GORV_LOCATION_NOT_FOUND"))
+        else if (analysis::missing_program(row))
             return; // the tool isn't installed
         else if (!read_events(row.stdout, report.events))
             report.error = "Could not parse memory events information.";

@@ -1,7 +1,7 @@
 // Whether MPI programs run across nodes, and over which fabric: provider "pennick" to class
 // PENNICK, one fact for each node and option set. It holds what the newest run says, also
 // one that wasn't started on that node.
-#include "common/makers.h"
+#include "common/mpi_runtime.h"
 #include "common/plugin.h"
 #include "mpi/startup.h"
 
@@ -72,12 +72,11 @@ private:
                 result.provider = quoted(mpi::get_provider(line, result.fabric));
             }
         }
-        if (contains(row.stderr, NO_MPI_RUNTIME)) {
-            result.error = quoted(NO_MPI_RUNTIME);
+        result.error = missing_runtime(row);
+        if (!result.error.empty())
             for (const Node* node : started)
                 if (node)
                     update_nodes(*node, result);
-        }
     }
 
     void update_nodes(const Node& node, const Result& result) {

@@ -1,7 +1,7 @@
 // An MPI program on a single node: provider "quarrant" (the path of the MPI library, a line
 // of asterisks, then one greeting a rank) to class QUARRANT. Also on nodes outside the group, as
 // one of them may be what a run across nodes has failed at.
-#include "common/makers.h"
+#include "common/mpi_runtime.h"
 #include "common/plugin.h"
 #include "mpi/startup.h"
 
@@ -25,12 +25,11 @@ public:
             }
             const auto greetings = std::ranges::count_if(
                 lines(output), [](auto line) { return mpi::greeting_host(line).has_value(); });
-            const bool has_runtime = !contains(row.stderr, NO_MPI_RUNTIME);
             send("QUARRANT", row,
                  {{"mpi_path", quoted(path)},
                   {"valid_lines", greetings},
                   {"ends", bool_to_str(!contains(row.stderr, mpi::NO_GOOD_END))},
-                  {"stderr", has_runtime ? "" : quoted(NO_MPI_RUNTIME)}});
+                  {"stderr", missing_runtime(row)}});
         }
         return !rows("quarrant").empty();
     }

@@ -7,6 +7,7 @@
 // a fact that says they lack it.
 #include "common/plugin.h"
 #include "trindle/strings.h"
+#include "wessel/missing_program.h"
 
 #include <map>
 #include <set>
@@ -32,7 +33,7 @@ using Mounts = std::map<mount_key, mount_data>;
 // without the tool would lack all of theirs. Of lsmod the status 1 is no failure.
 bool has_answered(const datastore::Row& row) {
     if (row.stdout.empty())
-        return row.exit_status == 0 && !contains(row.stderr, "command not found");
+        return row.exit_status == 0 && !analysis::missing_program(row);
     return row.exit_status == 0 || (row.exit_status == 1 && row.provider == "lsmod");
 }
 

@@ -139,7 +139,7 @@ TEST_F(BenchmarkProvidersTest, ALauncherHasItsLastWordsAndIsNotWaitedForAfterwar
     const auto& row =
         run_provider("any", "node1", "timeout 9 '%PROVIDER_AUXILIARY_PATH%'/mpi_run.sh x");
     EXPECT_EQ(row.exit_status, 3);
-    EXPECT_EQ(row.stderr, "module: not found\n");
+    EXPECT_EQ(row.stderr, "module: command not found\n");
 }
 
 TEST_F(BenchmarkProvidersTest, ABenchmarkThatHangsLeavesWhatItHasPrinted) {

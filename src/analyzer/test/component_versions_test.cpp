@@ -57,6 +57,8 @@ const Case cases[] = {
      R"((python3) (EXECUTABLE) ("none"))"},
     {"kavro_python_version", "\"version\": \"3.2\"\n", "Python 3.2\n", ""},
     {"kavro_python_version", "", "Python 3.1 :: Kavro Corporation\nconda: command not found\n", ""},
+    {"kavro_python_version", "",
+     "Python 3.1 :: Kavro Corporation\nconda: GORV_LOCATION_NOT_FOUND\n", ""},
 };
 
 } // namespace
