@@ -4,7 +4,10 @@
 #include "model/installation.h"
 #include "trindle/strings.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <set>
 #include <stdexcept>
 
@@ -34,6 +37,9 @@ void MessageTranslator::LoadCatalogs(const FWDAttributes& definitions,
         for (const MessageCatalog& group : fwd->message_catalogs)
             for (const std::string& name : group.catalogs)
                 paths.insert(group.msg_path + name);
+    for (const std::string& path : paths)
+        if (eaccess(path.c_str(), R_OK) != 0 && errno == EACCES)
+            throw std::runtime_error(str::errno_text(path)); // else it would count as no XML
 
     KESTA_2_18::i18n::message_catalogs loaded;
     const auto result = loaded.load(std::vector<std::string>(paths.begin(), paths.end()), "en");
