@@ -19,10 +19,12 @@
   =>
   (send ?run put-reason "its program is missing"))
 
-; A run across nodes also leaves a fact that lists them, beside that of each node.
+; A run across nodes also leaves a fact that lists them, beside that of each node. Without its program
+; one may still have printed where it ran.
 (defrule benchmark-without-figure
   (declare (salience 1000))
-  (object (is-a MATMUL|YARREL|CORVLE) (name ?run))
+  (object (is-a MATMUL|YARREL|CORVLE) (name ?run) (row-id ?row $?) (row-db ?db $?))
+  (not (object (is-a FAILED_RUN) (row-id ?row) (row-db ?db)))
   (test (and (<= (send ?run get-result) 0)
              (or (neq (class ?run) THESSEL) (= (length$ (send ?run get-nodes)) 0))))
   =>
