@@ -16,11 +16,14 @@ namespace gorv::analysis {
 
 namespace {
 
-// Whether a definition has what the plug-in reads.
+// Whether the run has what the plug-in reads.
 bool has_source(const Extension& plugin, const Group& group) {
-    return plugin.get_asked_providers().empty() ||
-           std::ranges::any_of(plugin.get_asked_providers(), [&](const std::string& provider) {
-               return group.providers.contains(provider);
+    const std::set<std::string>& asked = plugin.get_asked_providers();
+    return asked.empty() ||
+           std::ranges::any_of(asked,
+                               [&](const auto& name) { return group.providers.contains(name); }) ||
+           std::ranges::any_of(group.results, [&](const Result& result) {
+               return asked.contains(result.row.provider);
            });
 }
 

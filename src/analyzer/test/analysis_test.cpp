@@ -544,7 +544,8 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
             EXPECT_THAT(run_pairs({{"n1", "n2"}, {"n2", "n3"}, {"n3", "n4"}, {"n4", "n1"}}, node),
                         testing::UnorderedElementsAreArray(named));
         }
-        EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""), IsEmpty());
+        EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""),
+                    ElementsAre(ENGINE_GENERATED_SIGN + " n2 n3"));
     }
 }
 
