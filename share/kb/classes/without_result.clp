@@ -24,7 +24,7 @@
 (defrule benchmark-without-figure
   (declare (salience 1000))
   (object (is-a MATMUL|YARREL|CORVLE) (name ?run) (row-id ?row $?) (row-db ?db $?))
-  (not (object (is-a FAILED_RUN) (row-id ?row) (row-db ?db)))
+  (not (object (is-a FAILED_RUN) (row-id ?row) (row-db ?db) (lacks-program TRUE)))
   (test (and (<= (send ?run get-result) 0)
              (or (neq (class ?run) THESSEL) (= (length$ (send ?run get-nodes)) 0))))
   =>

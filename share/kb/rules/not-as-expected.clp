@@ -4,12 +4,10 @@
   =>
   (do-for-all-instances ((?device REPORT_DEVICE))
     (and (neq ?device:expected-device_fw nil)
-         (neq (str-cat ?device:device_fw) "Unknown" (str-cat ?device:expected-device_fw))
-         (is-known ?device ?device:provider))
+         (neq (str-cat ?device:device_fw) "Unknown" (str-cat ?device:expected-device_fw)))
     (unexpected (id "not-as-expected") ?device "the firmware of " ?device:device_id " is "
                 ?device:device_fw ", not " ?device:expected-device_fw))
-  (do-for-all-instances ((?node TALLEN))
-    (and (numberp ?node:expected-device_speed) (is-known ?node ethernet_info))
+  (do-for-all-instances ((?node TALLEN)) (numberp ?node:expected-device_speed)
     (bind ?fastest (largest ?node:device_speed))
     (if (< 0 ?fastest ?node:expected-device_speed)
       then (unexpected (id "not-as-expected") ?node "the fastest network adapter has " ?fastest

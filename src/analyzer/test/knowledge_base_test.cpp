@@ -745,9 +745,11 @@ TEST_F(KnowledgeBaseTest, OnlyRunsOfOneKindAreCompared) {
 TEST_F(KnowledgeBaseTest, BenchmarksWithoutAResultAreNamedWithTheReasons) {
     load_nodes({"a", "b"});
     load("(make-instance of THESSEL (node_id a) (row-id 1) (row-db d))\n"
-         "(make-instance of THESSEL (node_id a) (row-id 1) (row-db d) (nodes a))\n"
+         "(make-instance of THESSEL (node_id b) (row-id 1) (row-db d))\n"
+         "(make-instance of THESSEL (node_id a) (row-id 1) (row-db d) (nodes a b))\n"
          "(make-instance of MOSSEL (node_id b) (row-id 2) (row-db d))\n"
-         "(make-instance of FAILED_RUN (node_id b) (row-id 2) (row-db d) (provider mossel))\n"
+         "(make-instance of FAILED_RUN (node_id b) (row-id 2) (row-db d) (provider mossel)"
+         " (lacks-program TRUE))\n"
          "(make-instance of QUILLON_COLLECTIVES (node_id a b) (provider QUILLON_BCAST)"
          " (result PASS))\n");
     const struct {
@@ -767,6 +769,7 @@ TEST_F(KnowledgeBaseTest, BenchmarksWithoutAResultAreNamedWithTheReasons) {
         judge(),
         testing::UnorderedElementsAre(
             R"x("benchmark-without-result"(a)(thessel "it printed no figure"))x",
+            R"x("benchmark-without-result"(b)(thessel "it printed no figure"))x",
             R"x("benchmark-without-result"(b)(mossel "its program is missing"))x",
             R"x("benchmark-without-result"(b)(yarrel "its program is missing"))x",
             R"x("mpi-benchmark-failed"(a b)("sapro_bcast, sapro_gather, quillon_bcast" )x"
