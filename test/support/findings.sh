@@ -34,7 +34,7 @@ finds() {
 }
 
 # Where one node can't run MPI programs.
-together_unknown="Data is missing from pennick (a node can't run programs: test again when it can, or without it). (Node[1-4])"
+together_unknown="Data is missing from pennick (a node can't run programs alone, or was tested again since). (Node[1-4])"
 
 # The machine's real MPI. Other clusters on it have nodes of the same names, and all ranks share
 # its processors.

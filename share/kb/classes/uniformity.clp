@@ -151,10 +151,12 @@
 ; The same where the values of a node come from several providers: it is still compared by those
 ; that are known.
 (deffunction add-told (?fact ?name ?value $?providers)
-  (add-value ?fact ?name ?value)
-  (bind ?told (symbol-to-instance-name (sym-cat "told " ?name)))
-  (if (not (instance-existp ?told))
-    then (make-instance ?told of TOLD (what ?name) (providers ?providers))))
+  (if (is-known ?fact ?providers)
+    then
+      (add-value ?fact ?name ?value)
+      (bind ?told (symbol-to-instance-name (sym-cat "told " ?name)))
+      (if (not (instance-existp ?told))
+        then (make-instance ?told of TOLD (what ?name) (providers ?providers)))))
 
 (deffunction compare-collected (?id $?options)
   (do-for-all-instances ((?node NODE))

@@ -28,7 +28,7 @@
   ?runs)
 
 ; What a benchmark with its options has measured in one collection. The lists have a value for each
-; run, or two: of its nodes. The speed is higher when the figure is better, and 0 when the time ran out.
+; run, or two: of its nodes. The speed is higher when the figure is better.
 (defclass PAIR_FIGURES
   (is-a USER)
   (pattern-match non-reactive)
@@ -51,9 +51,8 @@
   (multislot row-db)
   (multislot shortfalls))
 
-; The value is FALSE when the time ran out.
 (deffunction add-figure (?run ?benchmark ?unit ?option-set ?value)
-  (if (and ?value (not (and (numberp ?value) (> ?value 0)))) then (return))
+  (if (not (and (numberp ?value) (> ?value 0))) then (return))
   (bind ?name (symbol-to-instance-name
                 (sym-cat "pairs " ?benchmark " " ?option-set " " ?unit " " (collection-of ?run))))
   (if (not (instance-existp ?name))
@@ -61,8 +60,7 @@
   (bind ?figures (instance-address ?name))
   (append-to (send ?figures get-runs) ?run)
   (append-to (send ?figures get-rows) (nth$ 1 (send ?run get-row-id)))
-  (append-to (send ?figures get-speeds)
-             (if (not ?value) then 0 else (if (eq ?unit "MB/s") then ?value else (/ 1 ?value))))
+  (append-to (send ?figures get-speeds) (if (eq ?unit "MB/s") then ?value else (/ 1 ?value)))
   (progn$ (?node (send ?run get-node_id))
     (append-to (send ?figures get-nodes) ?node)
     (append-to (send ?figures get-kinds) (kind-in-run (symbol-to-instance-name (sym-cat ?node))))))
@@ -71,9 +69,7 @@
   (bind ?benchmark (send ?figures get-benchmark))
   (bind ?unit (send ?figures get-unit))
   (bind ?power (if (eq ?unit "MB/s") then 1 else -1))
-  (if (> ?speed 0)
-    then (format nil "%s gives %g %s (%g elsewhere)" ?benchmark (** ?speed ?power) ?unit (** ?usual ?power))
-    else (format nil "%s runs out of time (%g %s elsewhere)" ?benchmark (** ?usual ?power) ?unit)))
+  (format nil "%s gives %g %s (%g elsewhere)" ?benchmark (** ?speed ?power) ?unit (** ?usual ?power)))
 
 ; blame: 1 or 2 for one of the nodes, 0 for the pair.
 (deffunction add-shortfall (?run ?blame ?text)

@@ -9,9 +9,6 @@
     (bind ?benchmark (lowcase ?run:provider))
     (add-figure ?run ?benchmark "MB/s" ?run:option-id (largest ?run:bandwidth))
     (add-figure ?run ?benchmark "microseconds" ?run:option-id (nth$ 1 ?run:latency)))
-  (do-for-all-instances ((?run FAILED_RUN)) (and (= ?run:exit-code 124) (= (length$ ?run:node_id) 2))
-    (add-figure ?run ?run:provider (if (eq ?run:provider quillon_latency) then "microseconds" else "MB/s")
-                ?run:option-id FALSE))
   (report-slow-pairs
     (id "node-slow-in-pairs")
     (id "pair-slow")))

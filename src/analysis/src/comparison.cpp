@@ -116,7 +116,7 @@ class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
         : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")),
-          identity_(to_value(env, "another on each node")) {
+          identity_(to_value(env, "another on each node")), own_(to_value(env, "its own value")) {
         for (long i = GetDOBegin(contents); i <= GetDOEnd(contents); ++i)
             if (void* instance =
                     find_instance({GetMFType(contents.value, i), GetMFValue(contents.value, i)}))
@@ -312,6 +312,9 @@ private:
         std::vector<Value> values;
         for (const auto& [value, nodes] : counts)
             values.push_back(value);
+        if (values.empty() && options.all_need &&
+            std::ranges::any_of(name.counts, [&](auto& one) { return one.first == incomparable_; }))
+            values.push_back(own_); // one node knows it, if only for itself
         return values;
     }
 
@@ -350,7 +353,7 @@ private:
     }
 
     void* env_;
-    const Value missing_, incomparable_, identity_;
+    const Value missing_, incomparable_, identity_, own_;
     std::unordered_map<void*, std::size_t> numbers_; // of the names
     std::vector<Name> names_;
     std::vector<Content> contents_;

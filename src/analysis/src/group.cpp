@@ -86,14 +86,11 @@ Group::Group(const ClusterDefinition& definition, const Nodes& all, std::vector<
       cluster({nodes.begin(), nodes.end()}),
       run({nodes.begin(), nodes.end()}, {others.begin(), others.end()}) {
     const auto is_own = [this](const std::string& node) { return is_valid(cluster.find(node)); };
-    std::set<long> runs; // in which a node of the group took part
-    for (const Result& result : stored)
-        if (std::ranges::any_of(result.nodes, is_own))
-            runs.insert(result.run);
     for (Result& result : stored) {
-        // Where MPI doesn't run on a node alone, it doesn't across nodes either.
+        // What pairs reach shows together which is slow. And where MPI doesn't run on a node alone,
+        // it doesn't across nodes either.
         const bool is_wanted = std::ranges::any_of(result.nodes, is_own) ||
-                               (result.run != 0 && runs.contains(result.run)) ||
+                               result.row.node_names.size() == 2 ||
                                result.row.provider == "quarrant";
         if (!is_wanted || is_for_others(result.row.provider, *this, config))
             continue;

@@ -9,6 +9,7 @@
 #include "wessel/missing_program.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <tuple>
 #include <unordered_map>
@@ -66,8 +67,7 @@ struct Query {
     std::vector<Value> values;
 };
 
-// What each provider, host and option set has stored last. No earlier run counts, for its host has
-// been tested again.
+// What each provider, host and option set has stored last.
 Rows read_last(const std::set<std::string>& providers, time_t oldest) {
     const Query query(providers, oldest);
     return select(datastore::with_hosts +
@@ -82,27 +82,6 @@ Rows read_last(const std::set<std::string>& providers, time_t oldest) {
                   query.values);
 }
 
-// All runs across nodes, without their output.
-Rows read_runs(const Rows& last, time_t oldest) {
-    std::set<std::string> providers;
-    for (const Row& row : last)
-        if (is_across_nodes(row))
-            providers.insert(row.provider);
-    if (providers.empty())
-        return {};
-    const Query query(providers, oldest);
-    return select(datastore::with_hosts +
-                      "SELECT stored.Provider, stored.Hostname, stored.OptionID, "
-                      "stored.node_names, stored.Unique_timestamp" +
-                      query.stored,
-                  query.values,
-                  {{"Provider", 0},
-                   {"Hostname", 1},
-                   {"OptionID", 2},
-                   {"node_names", 3},
-                   {"Unique_timestamp", 4}});
-}
-
 // Calls the hosts of results as the node list does. A run across a thousand nodes has a million
 // names, so each is looked up once.
 class Names {
@@ -113,9 +92,8 @@ public:
         set(row.hostname);
         for (std::string& host : row.node_names)
             set(host);
-        if (is_across_nodes(row) && std::ranges::find(row.node_names, row.hostname) ==
-                                        row.node_names.end()) // whoever has started it
-            row.node_names.push_back(row.hostname);
+        if (std::ranges::find(row.node_names, row.hostname) == row.node_names.end())
+            row.node_names.push_back(row.hostname); // whoever has started the run
     }
 
 private:
@@ -170,7 +148,8 @@ Result make_result(Row row, const provider_config& provider) {
     result.nodes = {row.hostname};
     result.has_output = !row.stdout.empty();
     result.missing_program = missing_program(row);
-    if (!result.missing_program && !is_begun_by_each_node(provider))
+    // Of a pair that lacks its program, the other node begins runs of its own.
+    if (!is_begun_by_each_node(provider) && !(result.missing_program && provider.max_nodes == 2))
         result.nodes.insert(row.node_names.begin(), row.node_names.end());
     if (!provider.success_codes.contains(row.exit_status))
         result.failure = row.exit_status == util::cmd::TIMED_OUT
@@ -202,7 +181,8 @@ void find_silent_tools(std::vector<Result>& results, const NsCluster::Cluster& l
     };
     std::set<decltype(kind_of(results.front()))> seeing;
     for (const Result& result : results)
-        if (result.failure.empty() && !may_be_blind(result) && !result.row.stdout.empty())
+        if (result.failure.empty() && !may_be_blind(result) &&
+            (result.has_output || !result.row.stderr.empty()))
             seeing.insert(kind_of(result));
     for (Result& result : results)
         if (result.failure.empty() && may_be_blind(result) && seeing.contains(kind_of(result)))
@@ -214,18 +194,38 @@ void find_silent_tools(std::vector<Result>& results, const NsCluster::Cluster& l
 // One node is enough to make a run fail. So a failure tells nothing of those on which the provider
 // ended well in the same collection, unless it did on all of them.
 void clear_nodes_that_are_well(std::vector<Result>& results) {
-    std::map<long, std::set<std::string>> well;
+    const auto collection_of = [](const Result& result) {
+        return std::tuple(result.row.provider, result.row.OptionID, result.row.unique_timestamp);
+    };
+    std::map<decltype(collection_of(results.front())), std::set<std::string>> well;
     for (const Result& result : results)
-        if (result.run != 0 && result.failure.empty())
-            well[result.run].insert(result.nodes.begin(), result.nodes.end());
+        if (result.failure.empty())
+            well[collection_of(result)].insert(result.nodes.begin(), result.nodes.end());
     for (Result& result : results)
-        if (!result.failure.empty() && well.contains(result.run)) {
+        if (!result.failure.empty()) {
             std::set<std::string> others = result.nodes;
-            for (const std::string& node : well[result.run])
+            for (const std::string& node : well[collection_of(result)])
                 others.erase(node);
             if (!others.empty())
                 result.nodes = std::move(others);
         }
+}
+
+// Results of the same run have the same nodes, in any order. Two collections may begin in the same
+// second.
+void number_runs(std::vector<Result>& results) {
+    std::map<std::tuple<std::string, std::string, time_t, std::size_t>, long> numbers;
+    for (Result& result : results) {
+        const Row& row = result.row;
+        std::size_t nodes = 0;
+        for (const std::string& name : row.node_names)
+            nodes += std::hash<std::string>()(name);
+        if (row.node_names.size() > 1)
+            result.run = numbers
+                             .try_emplace({row.provider, row.OptionID, row.unique_timestamp, nodes},
+                                          numbers.size() + 1)
+                             .first->second;
+    }
 }
 
 } // namespace
@@ -235,16 +235,13 @@ std::vector<Result> read_results(const Config& config, const Nodes& nodes) {
     std::set<std::string> providers{"uname"}; // which tells a node's architecture
     for (const auto& [name, provider] : descriptions)
         providers.insert(name);
-    const time_t oldest = oldest_that_counts(config);
-    Rows rows = read_last(providers, oldest);
-    Rows runs = read_runs(rows, oldest);
+    Rows rows = read_last(providers, oldest_that_counts(config));
 
     const NsCluster::Cluster list({nodes.begin(), nodes.end()});
     Names names(list);
-    for (Rows* all : {&rows, &runs})
-        for (Row& row : *all)
-            names.set(row);
-    Selection selection(config, list, rows, runs);
+    for (Row& row : rows)
+        names.set(row);
+    const Selection selection(config, list, rows);
     std::erase_if(rows, [&](const Row& row) { return !selection.counts(row); });
     // Row ids count within one datastore only.
     std::ranges::sort(rows, {},
@@ -252,18 +249,17 @@ std::vector<Result> read_results(const Config& config, const Nodes& nodes) {
     set_architectures(rows, nodes);
 
     std::vector<Result> results;
-    std::map<Selection::Run, long> numbers;
     for (Row& row : rows)
-        if (const auto provider = descriptions.find(row.provider); provider != descriptions.end()) {
-            const long run =
-                is_across_nodes(row)
-                    ? numbers.try_emplace(selection.run_of(row), numbers.size() + 1).first->second
-                    : 0;
+        if (const auto provider = descriptions.find(row.provider); provider != descriptions.end())
             results.push_back(make_result(std::move(row), *provider->second));
-            results.back().run = run;
-        }
-    find_silent_tools(results, list);
     clear_nodes_that_are_well(results);
+    std::erase_if(results, [&](const Result& result) {
+        return !std::ranges::all_of(result.row.node_names, [&](const std::string& node) {
+            return is_valid(list.find(node));
+        });
+    });
+    find_silent_tools(results, list);
+    number_runs(results);
     return results;
 }
 

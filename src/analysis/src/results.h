@@ -15,8 +15,8 @@
 namespace gorv::analysis {
 
 // A result counts for a node until the same provider has a newer one of it with the same option
-// set. What nodes have told together in one collection counts until one of them is tested so again:
-// the others are unknown then. So they are when one is no longer in the node list.
+// set. What nodes have told together counts until any of their subcluster are tested so again: the
+// others are unknown then. So they are when one of them is no longer in the node list.
 struct Result {
     datastore::Row row;          // its hosts are called as in the node list
     std::set<std::string> nodes; // that it tells of

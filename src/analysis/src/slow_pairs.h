@@ -11,7 +11,7 @@ namespace gorv::analysis {
 // What two nodes have reached together. Nodes of the same kind should be equally fast.
 struct PairRun {
     std::array<std::string, 2> nodes, kinds;
-    double speed; // higher is better; 0 when the time ran out
+    double speed; // higher is better
 };
 
 enum class Blame { pair, first_node, second_node, unknown };

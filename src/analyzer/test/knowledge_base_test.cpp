@@ -697,9 +697,8 @@ TEST_F(KnowledgeBaseTest, PairsAreComparedWithinABenchmarkAndItsOptions) {
     const auto add = [&](const std::string& fact, const std::array<const char*, 6>& figures) {
         const std::array pairs = {"a b", "c d", "e f", "a f", "b c", "d e"};
         for (std::size_t i = pairs.size(); i-- > 0;) // their order tells nothing
-            if (*figures[i])
-                load("(make-instance of " + fact + " " + figures[i] + ") (node_id " + pairs[i] +
-                     ") (row-db db) (row-id " + std::to_string(row + i) + "))\n");
+            load("(make-instance of " + fact + " " + figures[i] + ") (node_id " + pairs[i] +
+                 ") (row-db db) (row-id " + std::to_string(row + i) + "))\n");
         row += 6;
     };
     const std::string quillon = "QUILLON_POINT_TO_POINT (result PASS) (provider QUILLON_";
@@ -707,17 +706,12 @@ TEST_F(KnowledgeBaseTest, PairsAreComparedWithinABenchmarkAndItsOptions) {
     add(quillon + "BW) (bandwidth", {"1 100", "1 9", "1 100", "1 100", "1 8", "1 100"});
     add(quillon + "BW) (option-id small) (bandwidth", {"50", "50", "50", "50", "50", "50"});
     add(quillon + "LATENCY) (latency", {"1.5 900", "4", "1.5", "1.5", "4", "15 90"});
-    add(uniband + "y) (bandwidth", {"70", "", "70", "70", "", "70"});
-    row -= 6;
-    add("FAILED_RUN (provider sapro_uniband) (option-id y) (exit-code",
-        {"", "124", "", "", "124", ""});
-    EXPECT_THAT(judge(),
-                testing::UnorderedElementsAre(
-                    "\"node-slow-in-pairs\"(c)(c b \"sapro_uniband runs out of time (70 MB/s "
-                    "elsewhere), quillon_bw gives 8 MB/s (100 elsewhere)\")",
-                    "\"pair-slow\"(d e)(d e \"quillon_latency gives 15 microseconds "
-                    "(1.5 elsewhere)\")",
-                    HasSubstr("mpi-benchmark-failed"), HasSubstr("mpi-benchmark-failed")));
+    add(uniband + "y) (bandwidth", {"70", "7", "70", "70", "7", "70"});
+    EXPECT_THAT(judge(), testing::UnorderedElementsAre(
+                             "\"node-slow-in-pairs\"(c)(c b \"sapro_uniband gives 7 MB/s (70 "
+                             "elsewhere), quillon_bw gives 8 MB/s (100 elsewhere)\")",
+                             "\"pair-slow\"(d e)(d e \"quillon_latency gives 15 microseconds "
+                             "(1.5 elsewhere)\")"));
 
     // A healthy node between two slow ones.
     environment.reset();
