@@ -756,6 +756,26 @@ TEST_F(AnalysisTest, ARuleWithoutItsFactsIsNoPass) {
     }
 }
 
+// A site's own one may have the name of a shipped one.
+TEST_F(AnalysisTest, PlugInsOfOneNameInTwoFoldersAllRun) {
+    add_node("node1");
+    store(1000, "node1", "fesker", low);
+    store(1000, "node1", "lspci_version", "4\n");
+    config.common_opts.m_provider_configs["lspci_version"] = std::make_shared<provider_config>();
+    std::filesystem::create_symlink(GORV_PLUGIN_DIR "/tesket.so", root / "fesker.so");
+    fwd->AnalyzerExtension.insert({"fesker", root.path});
+    add_memlock_rule();
+    add_rule("wide", R"(
+(defrule wide
+  (object (is-a TESKET) (node_id $?node) (version 4))
+  =>
+  (make-instance of SIGN (id "wide") (node_id ?node)))
+)");
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs),
+                UnorderedElementsAre("memlock:1 node1", "wide node1"));
+}
+
 // Whichever rules a definition names.
 TEST_F(AnalysisTest, ABenchmarkWithoutAResultIsNoPass) {
     for (const char* name : {"fast", "fast2", "slow", "old", "without"})
