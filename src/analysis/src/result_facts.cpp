@@ -39,7 +39,8 @@ Group*& group_of(void* clips_env) {
 }
 
 // Of the first result that the argument rests on. The value of none is 0.
-Result find_result(void* clips_env) {
+const Result& find_result(void* clips_env) {
+    static const Result none;
     DATA_OBJECT fact{};
     EnvRtnUnknown(clips_env, 1, &fact);
     void* instance = fact.type == INSTANCE_ADDRESS ? fact.value
@@ -49,7 +50,7 @@ Result find_result(void* clips_env) {
     Group* group = group_of(clips_env);
     const auto results =
         group && instance ? results_of(instance, *group, clips_env) : std::vector<Result*>();
-    return results.empty() ? Result() : *results.front();
+    return results.empty() ? none : *results.front();
 }
 
 long long run_of(void* clips_env) {
