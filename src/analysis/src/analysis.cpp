@@ -71,6 +71,9 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
     FailedChecks failed(group, config.common_opts);
     if (!all_loaded)
         failed.add_rules("one can't be loaded");
+    if (!plugins.asked_providers.empty() &&
+        std::ranges::all_of(group.fwds, [](const auto& fwd) { return fwd->kb_mods.empty(); }))
+        failed.add_rules("there is none");
     for (const auto& [plugin, reason] : plugins.failures)
         failed.add_plugin(plugin, reason);
     if (!plugins.may_make_any)
@@ -78,7 +81,7 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
              find_rules_without_facts(environment, group.fwds, plugins.classes))
             failed.add_rule(rule, wanted);
     expected.look_at_facts(environment.get(), failed);
-    make_result_facts(group, failed, environment.get());
+    make_result_facts(group, failed, plugins.asked_providers, environment.get());
     bool all_judged = log_output(environment.take_output());
     all_judged &= environment.run();
     all_judged &= log_output(environment.take_output());

@@ -55,6 +55,8 @@ bool run_plugin(const std::string& file, Group& group, void* clips_env,
                 result->failure = reason;
         if (!plugin->get_unreadable_rows().empty())
             forget_unreadable_results(group, clips_env);
+        runs.asked_providers.insert(plugin->get_asked_providers().begin(),
+                                    plugin->get_asked_providers().end());
         if (has_source(*plugin, group)) {
             const std::set<std::string>& classes = plugin->get_clips_classes();
             runs.may_make_any |= classes.empty();

@@ -14,6 +14,7 @@ struct PluginRuns {
     // Of which they could have made facts. One without a provider in a definition makes none.
     std::set<std::string> classes;
     bool may_make_any = false;
+    std::set<std::string> asked_providers; // by any of them
 };
 
 // Lets each plug-in that the group's definitions name make its facts, once. One that can't be

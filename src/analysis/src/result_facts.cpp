@@ -5,6 +5,7 @@
 #include "wessel/clips.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "clips_api.h"
 
@@ -70,13 +71,23 @@ void add_result_functions(void* clips_env) {
                        "11u");
 }
 
-void make_result_facts(Group& group, FailedChecks& failed, void* clips_env) {
+void make_result_facts(Group& group, FailedChecks& failed,
+                       const std::set<std::string>& asked_providers, void* clips_env) {
     group_of(clips_env) = &group;
-    std::map<std::string, std::set<std::string>> printed; // providers, by node
+    std::map<std::string, std::set<std::string>> told, printed; // providers, by node
     for (const Result& result : group.results)
-        if (result.failure.empty() && result.has_output)
-            for (const std::string& node : result.nodes)
-                printed[node].insert(result.row.provider);
+        if (result.failure.empty())
+            for (const std::string& node : result.nodes) {
+                told[node].insert(result.row.provider);
+                if (result.has_output)
+                    printed[node].insert(result.row.provider);
+            }
+    const auto unknown_on = [&](const std::string& node) {
+        std::set<std::string> unknown = failed.unknown_on(node);
+        std::ranges::set_difference(asked_providers, told[node],
+                                    std::inserter(unknown, unknown.end()));
+        return unknown;
+    };
     const auto add = [&](const std::string& class_name, const Nodes& nodes) {
         for (const auto& node : nodes)
             // The name becomes a part of CLIPS code, and may be that of a stored result.
@@ -88,7 +99,7 @@ void make_result_facts(Group& group, FailedChecks& failed, void* clips_env) {
                            {"architecture", node->architecture},
                            {"role", list(node->roles)},
                            {"providers", list(printed[node->name])},
-                           {"unknown", list(failed.unknown_on(node->name))}},
+                           {"unknown", list(unknown_on(node->name))}},
                           node->name);
     };
     add("NODE", group.nodes);

@@ -192,7 +192,8 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
         return missing;
     };
     EXPECT_THAT(missing(), ElementsAre("all providers: silent", "for more nodes: complete lacking",
-                                       "fesker: lacking"));
+                                       "fesker: lacking", "the rules: complete lacking silent"));
+    add_memlock_rule(); // there was none
 
     fwd->pgroups.clear();
     add_provider("for heads", ROLE_HEAD);
