@@ -23,6 +23,6 @@
     (if (member$ ?one ?others) then (return TRUE)))
   FALSE)
 
-; Rules and classes of a site may be older than this file.
+; Generated rules and classes of a site may be older than this file, and name these.
 (deffunction has-failed (?fact) FALSE)
 (defclass LASTING_ROW (is-a ROW))

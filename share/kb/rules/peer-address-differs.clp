@@ -6,15 +6,18 @@
   (bind ?row FALSE)
   (do-for-all-instances ((?peer LINDLE)) TRUE
     (if (neq ?row (create$ ?peer:row-id ?peer:row-db)) ; its peers follow each other
-      then
+      then ; of a node in two collections that began in the same second one run will do
         (bind ?row (create$ ?peer:row-id ?peer:row-db))
         (bind ?node ?peer:perspective-node_id)
+        (bind ?is-first (not (instance-existp (values-of ?node))))
         (bind ?names (names-of ?node))
         (bind ?view (make-instance of ROW (node_id ?node) (row-id ?peer:row-id) (row-db ?peer:row-db))))
     (bind ?name (nth$ 1 ?peer:node_id))
     (bind ?address (str-cat ?peer:ip-address))
-    (add-value ?view ?name
-      (if (member$ ?name ?names)
-        then any
-        else (if (eq 1 (str-index "127." ?address)) then (sym-cat ?address) else ?address))))
+    (if ?is-first
+      then
+        (add-value ?view ?name
+          (if (member$ ?name ?names)
+            then any
+            else (if (eq 1 (str-index "127." ?address)) then (sym-cat ?address) else ?address)))))
   (compare-collected (id "peer-address-differs") needed))

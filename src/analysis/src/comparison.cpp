@@ -116,7 +116,7 @@ class Comparison {
 public:
     Comparison(void* env, const DATA_OBJECT& contents)
         : env_(env), missing_(to_value(env, "")), incomparable_(SYMBOL, EnvAddSymbol(env, "any")),
-          identity_(to_value(env, "another on each node")), own_(to_value(env, "its own value")) {
+          identity_(to_value(env, "another on each node")), own_(to_value(env, "known to itself")) {
         for (long i = GetDOBegin(contents); i <= GetDOEnd(contents); ++i)
             if (void* instance =
                     find_instance({GetMFType(contents.value, i), GetMFValue(contents.value, i)}))

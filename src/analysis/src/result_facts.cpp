@@ -125,16 +125,22 @@ void forget_unreadable_results(Group& group, void* clips_env) {
 }
 
 void add_untold_runs(Group& group, void* clips_env, const Findings& signs, FailedChecks& failed) {
-    std::set<const Result*> told;
+    std::map<const Result*, std::set<std::string>> told; // nodes
     for (const auto& sign : signs)
         for (std::size_t i = 0; i < std::min(sign->row_ids.size(), sign->row_dbs.size()); ++i)
-            told.insert(group.find_result(sign->row_dbs[i], sign->row_ids[i]));
+            told[group.find_result(sign->row_dbs[i], sign->row_ids[i])].insert(sign->nodes.begin(),
+                                                                               sign->nodes.end());
     for (void* run : get_instances(clips_env, "UNTOLD_RUN"))
         if (const std::string reason = to_text(read_slot(clips_env, run, "reason"));
             !reason.empty())
-            for (const Result* result : results_of(run, group, clips_env))
-                if (result->failure.empty() && told.insert(result).second)
-                    failed.add_result(*result, reason);
+            for (const Result* result : results_of(run, group, clips_env)) {
+                Result rest = *result;
+                std::erase_if(rest.nodes,
+                              [&](const auto& node) { return told[result].contains(node); });
+                if (result->failure.empty() && !rest.nodes.empty())
+                    failed.add_result(rest, reason);
+                told[result].insert(rest.nodes.begin(), rest.nodes.end());
+            }
 }
 
 } // namespace gorv::analysis

@@ -20,7 +20,7 @@ void make_result_facts(Group& group, FailedChecks& failed,
                        const std::set<std::string>& asked_providers, void* clips_env);
 
 // For after the rules. Those that couldn't judge a result have made an UNTOLD_RUN of it, which is a
-// check that couldn't run, unless a finding tells of it.
+// check that couldn't run on the nodes of which no finding tells.
 void add_untold_runs(Group& group, void* clips_env, const Findings& signs, FailedChecks& failed);
 
 } // namespace gorv::analysis

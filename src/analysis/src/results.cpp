@@ -191,13 +191,17 @@ void find_silent_tools(std::vector<Result>& results, const NsCluster::Cluster& l
                                  : "exit status: " + std::to_string(result.row.exit_status);
 }
 
+// What a provider has told at a time with an option set.
+using Collection = std::tuple<std::string, std::string, time_t>;
+
+Collection collection_of(const Result& result) {
+    return {result.row.provider, result.row.OptionID, result.row.unique_timestamp};
+}
+
 // One node is enough to make a run fail. So a failure tells nothing of those on which the provider
 // ended well in the same collection, unless it did on all of them.
 void clear_nodes_that_are_well(std::vector<Result>& results) {
-    const auto collection_of = [](const Result& result) {
-        return std::tuple(result.row.provider, result.row.OptionID, result.row.unique_timestamp);
-    };
-    std::map<decltype(collection_of(results.front())), std::set<std::string>> well;
+    std::map<Collection, std::set<std::string>> well;
     for (const Result& result : results)
         if (result.failure.empty())
             well[collection_of(result)].insert(result.nodes.begin(), result.nodes.end());
@@ -209,6 +213,18 @@ void clear_nodes_that_are_well(std::vector<Result>& results) {
             if (!others.empty())
                 result.nodes = std::move(others);
         }
+}
+
+// Where a node has left the list, the others of its collection may all be as slow as it was.
+void leave_out_incomplete_collections(std::vector<Result>& results,
+                                      const NsCluster::Cluster& list) {
+    const auto is_gone = [&](const std::string& node) { return !is_valid(list.find(node)); };
+    std::set<Collection> incomplete;
+    for (const Result& result : results)
+        if (std::ranges::any_of(result.row.node_names, is_gone))
+            incomplete.insert(collection_of(result));
+    std::erase_if(results,
+                  [&](const Result& result) { return incomplete.contains(collection_of(result)); });
 }
 
 // Results of the same run have the same nodes, in any order. Two collections may begin in the same
@@ -253,11 +269,7 @@ std::vector<Result> read_results(const Config& config, const Nodes& nodes) {
         if (const auto provider = descriptions.find(row.provider); provider != descriptions.end())
             results.push_back(make_result(std::move(row), *provider->second));
     clear_nodes_that_are_well(results);
-    std::erase_if(results, [&](const Result& result) {
-        return !std::ranges::all_of(result.row.node_names, [&](const std::string& node) {
-            return is_valid(list.find(node));
-        });
-    });
+    leave_out_incomplete_collections(results, list);
     find_silent_tools(results, list);
     number_runs(results);
     return results;

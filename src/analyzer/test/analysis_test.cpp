@@ -433,6 +433,7 @@ TEST_F(AnalysisTest, WhatNodesSeeOfOthersIsComparedWithinARun) {
         {{n3_is_wrong, {"n5 n6"}}, {}},
         // At once, with a node in both.
         {{{"n1 n2 n3"}, {"n3 n4 n5", {}, "10.0.0.", "10.9.9.", {}, true}}, {}},
+        {{{"n1 n2 n3"}, {"n3 n4", {}, "10.0.0.", "10.9.9.", {}, true}}, {}},
         {{{"n1 n2", {{"n2", "n1"}}, "10.0.0.", ""}}, {"n2"}}, // which n1 knows itself
         {{n3_is_blind}, {"n3"}},
         {{{"n1 n2 n3 n4", {{"n2", "n1"}, {"n3", "n1"}}, "10.0.0.", ""}}, {"n2", "n3"}},

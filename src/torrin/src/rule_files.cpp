@@ -138,14 +138,13 @@ std::string rule_text(const RuleBlock& rule, const std::string& name, const std:
     if (!conditions.empty())
         text << "  (test " << join("and", conditions) << ")\n";
     text << "  =>\n"
-         << "  (if (not (has-failed ?o)) then\n"
-         << "    (make-instance of SIGN\n"
-         << "      (id " << quoted(sign) << ")\n";
+         << "  (make-instance of SIGN\n"
+         << "    (id " << quoted(sign) << ")\n";
     if (rule.severity != -1)
-        text << "      (severity " << rule.severity << ")\n";
-    text << "      (node_id (send ?o get-node_id))\n"
-         << "      (row-id (send ?o get-row-id))\n"
-         << "      (row-db (send ?o get-row-db)))))\n";
+        text << "    (severity " << rule.severity << ")\n";
+    text << "    (node_id (send ?o get-node_id))\n"
+         << "    (row-id (send ?o get-row-id))\n"
+         << "    (row-db (send ?o get-row-db))))\n";
     return text.str();
 }
 

@@ -122,13 +122,12 @@ TEST_F(GeneratedRules, AreWrittenAsTheListingReadsThem) {
                                              "  ?o <- (object (is-a BENCHMARK))\n"
                                              "  (test (slot-holds any < 20 (send ?o get-flops)))\n"
                                              "  =>\n"
-                                             "  (if (not (has-failed ?o)) then\n"
-                                             "    (make-instance of SIGN\n"
-                                             "      (id \"site/low%flops\")\n"
-                                             "      (severity 75)\n"
-                                             "      (node_id (send ?o get-node_id))\n"
-                                             "      (row-id (send ?o get-row-id))\n"
-                                             "      (row-db (send ?o get-row-db)))))\n");
+                                             "  (make-instance of SIGN\n"
+                                             "    (id \"site/low%flops\")\n"
+                                             "    (severity 75)\n"
+                                             "    (node_id (send ?o get-node_id))\n"
+                                             "    (row-id (send ?o get-row-id))\n"
+                                             "    (row-db (send ?o get-row-db))))\n");
 }
 
 // What can't stand in a rule as a name costs that rule only.
