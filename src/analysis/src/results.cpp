@@ -90,6 +90,8 @@ public:
 
     void set(Row& row) {
         set(row.hostname);
+        if (row.node_names.size() < 2) // a node alone, as its launcher has called it
+            row.node_names.clear();
         for (std::string& host : row.node_names)
             set(host);
         if (std::ranges::find(row.node_names, row.hostname) == row.node_names.end())
@@ -268,8 +270,8 @@ std::vector<Result> read_results(const Config& config, const Nodes& nodes) {
     for (Row& row : rows)
         if (const auto provider = descriptions.find(row.provider); provider != descriptions.end())
             results.push_back(make_result(std::move(row), *provider->second));
-    clear_nodes_that_are_well(results);
     leave_out_incomplete_collections(results, list);
+    clear_nodes_that_are_well(results);
     find_silent_tools(results, list);
     number_runs(results);
     return results;
