@@ -105,7 +105,7 @@ void make_result_facts(Group& group, FailedChecks& failed,
     add("NODE", group.nodes);
     add("HOST", group.others);
     for (const Result& result : group.results)
-        if (!result.failure.empty() || result.missing_program)
+        if (!result.is_explained && (!result.failure.empty() || result.missing_program))
             make_fact(clips_env, "FAILED_RUN",
                       {{"node_id", list(result.nodes)},
                        {"provider", result.row.provider},

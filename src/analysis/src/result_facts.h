@@ -14,8 +14,8 @@ void add_result_functions(void* clips_env);
 void forget_unreadable_results(Group& group, void* clips_env);
 
 // Makes an instance of class NODE for each node, under the node's name: [node1]. And one of class
-// FAILED_RUN for each result that tells nothing. What plug-ins have asked for in vain is unknown
-// too. The group must last as long as rules run.
+// FAILED_RUN for each result that tells nothing, unless others explain it. What plug-ins have asked
+// for in vain is unknown too. The group must last as long as rules run.
 void make_result_facts(Group& group, FailedChecks& failed,
                        const std::set<std::string>& asked_providers, void* clips_env);
 

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <tuple>
 #include <unordered_map>
@@ -201,7 +202,8 @@ Collection collection_of(const Result& result) {
 }
 
 // One node is enough to make a run fail. So a failure tells nothing of those on which the provider
-// ended well in the same collection, unless it did on all of them.
+// ended well in the same collection, unless it did on all of them. Where it did on others only, a
+// node may have had no other partner than a broken one.
 void clear_nodes_that_are_well(std::vector<Result>& results) {
     std::map<Collection, std::set<std::string>> well;
     for (const Result& result : results)
@@ -209,9 +211,11 @@ void clear_nodes_that_are_well(std::vector<Result>& results) {
             well[collection_of(result)].insert(result.nodes.begin(), result.nodes.end());
     for (Result& result : results)
         if (!result.failure.empty()) {
-            std::set<std::string> others = result.nodes;
-            for (const std::string& node : well[collection_of(result)])
-                others.erase(node);
+            const std::set<std::string>& good = well[collection_of(result)];
+            std::set<std::string> others;
+            std::ranges::set_difference(result.nodes, good, std::inserter(others, others.end()));
+            result.is_explained =
+                result.nodes.size() > 1 && others == result.nodes && !good.empty();
             if (!others.empty())
                 result.nodes = std::move(others);
         }

@@ -23,7 +23,8 @@ struct Result {
     long run = 0;                // the same for what nodes have told together, 0 for a node alone
     bool has_output = false;
     std::optional<std::string> missing_program; // that the provider has looked for in vain
-    std::string failure; // why it tells nothing, as "exit status: 3"; empty where it does
+    std::string failure;       // why it tells nothing, as "exit status: 3"; empty where it does
+    bool is_explained = false; // that may be so for other nodes' sake
 };
 
 using Nodes = std::vector<std::shared_ptr<Node>>;

@@ -554,6 +554,36 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
     }
 }
 
+// Nodes n1 to n6 stand in a ring, and MPI is broken on n1 and n3.
+TEST_F(AnalysisTest, ANodeThatRanWithBrokenOnesOnlyIsUnknown) {
+    const std::vector<std::string> names{"n1", "n2", "n3", "n4", "n5", "n6"};
+    for (const std::string& name : names)
+        add_node(name);
+    fwd->AnalyzerExtension = {{"quillon", GORV_PLUGIN_DIR}};
+    fwd->kb_mods = {GORV_SOURCE_DIR "/share/kb/rules/mpi-benchmark-failed.clp"};
+    const auto provider = std::make_shared<provider_config>();
+    provider->max_nodes = 2;
+    config.common_opts.m_provider_configs = {{"quillon_bw", provider}};
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        datastore::Row row;
+        row.provider = "quillon_bw";
+        row.hostname = names[i];
+        row.node_names = {names[i], names[(i + 1) % names.size()]};
+        row.num_nodes = 2;
+        row.OptionID = "None";
+        row.exit_status = i == 3 || i == 4 ? 0 : 1;
+        row.stdout = "# Size  Bandwidth (MB/s)\n1 100\n";
+        database.store(row);
+    }
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    std::set<std::string> blamed, unknown;
+    for (const auto& finding : found.analysis_outputs)
+        (finding->id == ENGINE_GENERATED_SIGN ? unknown : blamed)
+            .insert(finding->nodes.begin(), finding->nodes.end());
+    EXPECT_THAT(blamed, ElementsAre("n1", "n3"));
+    EXPECT_THAT(unknown, ElementsAre("n1", "n2", "n3"));
+}
+
 // Each case has an option set of its own.
 TEST_F(AnalysisTest, ARunCountsUntilOneOfItsNodesHasANewerOne) {
     using Names = std::vector<std::string>;
