@@ -1,5 +1,6 @@
 ; A host of the run; its instance bears its name: [node1]. Two lists name providers.
-; providers: those that printed anything there. unknown: those that have told nothing of it.
+; providers: those that printed anything there. unknown: those that plug-ins read, but that have told
+; nothing of it.
 (defclass HOST
   (is-a USER)
   (multislot node_id)

@@ -81,7 +81,7 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
              find_rules_without_facts(environment, group.fwds, plugins.classes))
             failed.add_rule(rule, wanted);
     expected.look_at_facts(environment.get(), failed);
-    make_result_facts(group, failed, plugins.asked_providers, environment.get());
+    make_result_facts(group, plugins.asked_providers, environment.get());
     bool all_judged = log_output(environment.take_output());
     all_judged &= environment.run();
     all_judged &= log_output(environment.take_output());

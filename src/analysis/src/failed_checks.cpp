@@ -89,10 +89,8 @@ void FailedChecks::add_missing_results(const CommonOptions& options) {
         const bool is_described = options.m_provider_configs.contains(name);
         std::set<std::string> nodes;
         for (const auto& node : group_.nodes)
-            if (!is_described || (is_for(*provider, *node) && !told[name].contains(node->name))) {
-                unknown_[node->name].insert(name);
+            if (!is_described || (is_for(*provider, *node) && !told[name].contains(node->name)))
                 (silent.contains(node->name) ? without_any : nodes).insert(node->name);
-            }
         if (!is_described)
             add(failure(name, "its description can't be read", "install",
                         definitions_with({name}, group_)),
@@ -117,8 +115,6 @@ void FailedChecks::add(const AnalysisOutput& sign, const std::set<std::string>& 
 
 void FailedChecks::add_result(const Result& result, const std::string& reason) {
     const datastore::Row& row = result.row;
-    for (const std::string& node : result.nodes)
-        unknown_[node].insert(row.provider);
     AnalysisOutput sign =
         failure(row.provider, reason, "look", definitions_with({row.provider}, group_));
     sign.row_ids = {row.row_id};

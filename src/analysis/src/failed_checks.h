@@ -30,8 +30,6 @@ public:
     const Findings& signs() const { return signs_; }
     // The nodes of which some provider has told something.
     const std::set<std::string>& known_nodes() const { return known_nodes_; }
-    // The providers that have told nothing of a node.
-    const std::set<std::string>& unknown_on(const std::string& node) { return unknown_[node]; }
 
 private:
     void add(const AnalysisOutput& sign, const std::set<std::string>& nodes);
@@ -41,7 +39,6 @@ private:
     const std::map<std::string, std::string> files_ = database_files();
     Findings signs_;
     std::set<std::string> known_nodes_;
-    std::map<std::string, std::set<std::string>> unknown_; // by node
 };
 
 } // namespace gorv::analysis

@@ -23,8 +23,8 @@ bool runs_on(const provider_config& provider, const Node& node);
 
 struct Group {
     // All nodes of the run have learnt their architecture. Takes the results that tell of the
-    // group's nodes, and what others have told together with them, but for those of providers that
-    // only other groups' definitions have.
+    // group's nodes, and of others what pairs have reached and whether MPI runs there, but for
+    // those of providers that only other groups' definitions have.
     Group(const ClusterDefinition& definition, const Nodes& all, std::vector<Result> stored,
           const Config& config);
     Group(const Group&) = delete;

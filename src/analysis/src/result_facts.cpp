@@ -71,8 +71,8 @@ void add_result_functions(void* clips_env) {
                        "11u");
 }
 
-void make_result_facts(Group& group, FailedChecks& failed,
-                       const std::set<std::string>& asked_providers, void* clips_env) {
+void make_result_facts(Group& group, const std::set<std::string>& asked_providers,
+                       void* clips_env) {
     group_of(clips_env) = &group;
     std::map<std::string, std::set<std::string>> told, printed; // providers, by node
     for (const Result& result : group.results)
@@ -83,9 +83,8 @@ void make_result_facts(Group& group, FailedChecks& failed,
                     printed[node].insert(result.row.provider);
             }
     const auto unknown_on = [&](const std::string& node) {
-        std::set<std::string> unknown = failed.unknown_on(node);
-        std::ranges::set_difference(asked_providers, told[node],
-                                    std::inserter(unknown, unknown.end()));
+        std::vector<std::string> unknown;
+        std::ranges::set_difference(asked_providers, told[node], std::back_inserter(unknown));
         return unknown;
     };
     const auto add = [&](const std::string& class_name, const Nodes& nodes) {

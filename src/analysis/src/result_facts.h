@@ -13,11 +13,10 @@ void add_result_functions(void* clips_env);
 // them.
 void forget_unreadable_results(Group& group, void* clips_env);
 
-// Makes an instance of class NODE for each node, under the node's name: [node1]. And one of class
-// FAILED_RUN for each result that tells nothing, unless others explain it. What plug-ins have asked
-// for in vain is unknown too. The group must last as long as rules run.
-void make_result_facts(Group& group, FailedChecks& failed,
-                       const std::set<std::string>& asked_providers, void* clips_env);
+// Makes an instance of class NODE for each node, under the node's name: [node1]. What plug-ins have
+// asked for in vain is unknown there. And one of class FAILED_RUN for each result that tells
+// nothing, unless others explain it. The group must last as long as rules run.
+void make_result_facts(Group& group, const std::set<std::string>& asked_providers, void* clips_env);
 
 // For after the rules. Those that couldn't judge a result have made an UNTOLD_RUN of it, which is a
 // check that couldn't run on the nodes of which no finding tells.

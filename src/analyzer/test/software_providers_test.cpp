@@ -1,5 +1,5 @@
 // The providers of installed software print what the plug-ins read.
-#include "login_file.h"
+#include "support/login_file.h"
 #include "support/provider_test.h"
 #include "trindle/strings.h"
 
