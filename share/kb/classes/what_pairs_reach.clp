@@ -96,7 +96,8 @@
     (if (= ?blame 3)
       then
         (add-untold ?run (send ?figures get-benchmark)
-                    "slow, but too few others were fast to tell why: run it again after repairs, or with more nodes")
+                    (str-cat "slow, but too few others were fast to tell why, perhaps as other jobs used the network: "
+                             "run it again without them, after repairs, or with more nodes"))
       else
         (add-shortfall ?run ?blame
                        (describe-shortfall ?figures (nth$ ?place ?speeds) (nth$ (- (* 3 ?i) 1) ?found))))))

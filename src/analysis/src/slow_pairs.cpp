@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <limits>
 #include <map>
 #include <set>
 #include <utility>
@@ -41,12 +40,12 @@ public:
                 pair.best = run;
             ran_.push_back(&pair);
         }
-        const auto usual = find_usual();
+        usual_ = find_usual();
         for (auto& [nodes, pair] : pairs_) {
             const PairRun& best = runs[pair.best];
-            pair.usual = usual.at(in_order(best.kinds));
+            pair.usual = usual_.at(in_order(best.kinds));
             for (const std::size_t end : {0, 1}) {
-                const double own = usual.at({best.kinds[end], best.kinds[end]});
+                const double own = usual_.at({best.kinds[end], best.kinds[end]});
                 pair.usual = std::min(pair.usual, own);
                 if (best.speed >= WELL * own)
                     well_.insert(best.nodes[end]);
@@ -105,24 +104,23 @@ private:
 
     // Other jobs may use the network. So a pair is only known to be slow when it was so beside the
     // middle one of those that ran at the same time and whose nodes are well. Subclusters run one
-    // after the other, so only pairs with a node of the same kind tell.
+    // after the other, so only pairs with a node of the same kind tell, and only by their speeds:
+    // what is usual between two kinds may come from busy rounds.
     void look_at_round(std::size_t first, std::size_t end) {
-        const auto pace = [&](std::size_t run) {
-            return runs_[run].speed /
-                   std::max(ran_[run]->usual, std::numeric_limits<double>::min());
-        };
-        std::map<std::string, std::vector<double>> paces; // by kind
+        std::map<std::string, std::vector<double>> speeds; // by kind
         for (std::size_t run = first; run < end; ++run)
             if (count_members(runs_[run].nodes, well_) == 2)
                 for (const std::string& kind : runs_[run].kinds)
-                    paces[kind].push_back(pace(run));
-        for (auto& [kind, all] : paces)
+                    speeds[kind].push_back(runs_[run].speed);
+        for (auto& [kind, all] : speeds)
             std::ranges::nth_element(all, all.begin() + std::ssize(all) / 2);
         for (std::size_t run = first; run < end; ++run)
-            for (const std::string& kind : runs_[run].kinds)
-                if (const auto& all = paces[kind];
-                    !all.empty() && pace(run) < SLOW * all[all.size() / 2])
+            for (const std::string& kind : runs_[run].kinds) {
+                const auto& all = speeds[kind];
+                const double usual = ran_[run]->usual, own = usual_.at({kind, kind});
+                if (!all.empty() && runs_[run].speed * own < SLOW * usual * all[all.size() / 2])
                     ran_[run]->is_known = true;
+            }
     }
 
     // A node is to blame that is slow with several others, one of which is well, and fast with
@@ -153,8 +151,9 @@ private:
 
     const std::vector<PairRun>& runs_;
     std::map<Names, Pair> pairs_;
-    std::vector<Pair*> ran_;     // in each run
-    std::set<std::string> well_; // nodes that are fast with some other
+    std::map<Names, double> usual_; // speeds, by kinds
+    std::vector<Pair*> ran_;        // in each run
+    std::set<std::string> well_;    // nodes that are fast with some other
 };
 
 } // namespace

@@ -21,9 +21,8 @@ struct Cluster {
     std::vector<double> nodes;
     std::vector<double> links = std::vector<double>(nodes.size(), 1.0); // to the next node
     std::vector<double> rounds = std::vector<double>(std::min<std::size_t>(nodes.size(), 5), 1.0);
-    std::size_t storage = nodes.size(); // the first node with this role
+    std::string kinds = std::string(nodes.size(), 'c'); // a letter for each node
 
-    std::string kind(std::size_t node) const { return node < storage ? "compute" : "storage"; }
     std::size_t next(std::size_t node) const { return (node + 1) % nodes.size(); }
     double speed(std::size_t node) const {
         return std::min(nodes[node], nodes[next(node)]) * links[node];
@@ -36,7 +35,7 @@ struct Cluster {
             for (std::size_t place = 0; place + 1 < nodes.size(); place += 2) {
                 const std::size_t node = (place + nodes.size() - round) % nodes.size();
                 runs.push_back({{std::to_string(node), std::to_string(next(node))},
-                                {kind(node), kind(next(node))},
+                                {kinds.substr(node, 1), kinds.substr(next(node), 1)},
                                 speed(node) * rounds[round] * noise()});
             }
         return runs;
@@ -63,13 +62,17 @@ TEST(SlowPairs, NodesArePlainlyToBlameElseThePairElseNobodyKnows) {
         {{{1, 1, 1, 0.1, 1, 1, 1, 1}, eight, {0.2, 0.2, 1, 1, 1}}, {"3"}},
         {{eight, eight, {1, 0.2, 1, 0.2, 1}}, {"7-0?", "1-2?", "3-4?", "5-6?"}},
         // Nodes of another role may have a slower network.
-        {{{1, 1, 1, 1, 1, 1, 1, 0.1}, eight, {1, 1, 1, 1, 1}, 7}, {}},
-        {{{1, 0.1, 1, 1, 1, 1, 1, 1}, eight, {1, 1, 1, 1, 1}, 7}, {"1"}},
-        {{{1, 1, 1, 1, 0.1, 0.1, 0.01, 0.1}, eight, {1, 1, 1, 1, 1}, 4}, {"6"}},
-        {{{1, 1, 1, 1, 1, 1, 1, 1}, {1, 1, 1, 0.1, 1, 1, 1, 0.1}, {1, 1, 1, 1, 1}, 4}, {}},
+        {{{1, 1, 1, 1, 1, 1, 1, 0.1}, eight, {1, 1, 1, 1, 1}, "cccccccs"}, {}},
+        {{{1, 0.1, 1, 1, 1, 1, 1, 1}, eight, {1, 1, 1, 1, 1}, "cccccccs"}, {"1"}},
+        {{{1, 1, 1, 1, 0.1, 0.1, 0.01, 0.1}, eight, {1, 1, 1, 1, 1}, "ccccssss"}, {"6"}},
+        {{{1, 1, 1, 1, 1, 1, 1, 1}, {1, 1, 1, 0.1, 1, 1, 1, 0.1}, {1, 1, 1, 1, 1}, "ccccssss"}, {}},
+        // Pairs of two roles that ran only in busy rounds don't prove others slow.
+        {{eight, eight, {1, 0.2, 1, 0.2, 1}, "ccccssss"}, {"1-2?", "5-6?"}},
+        {{eight, {1, 1, 1, 1, 1, 0.1, 1, 1}, {1, 0.2, 1, 0.2, 1}, "ccccssss"}, {"1-2?", "5-6"}},
     };
-    for (const auto& [cluster, expected] : cases) {
-        SCOPED_TRACE(&expected - &cases[0].expected);
+    for (const auto& row : cases) {
+        SCOPED_TRACE(&row - cases);
+        const auto& [cluster, expected] = row;
         const auto runs = cluster.run([] { return 1.0; });
         std::set<std::string> found;
         for (const SlowPair& pair : find_slow_pairs(runs)) {
@@ -83,9 +86,11 @@ TEST(SlowPairs, NodesArePlainlyToBlameElseThePairElseNobodyKnows) {
     }
 }
 
-// Clusters that are made by chance, so that their truth is known. Two things can't be told apart
-// and are left out: a bad link beside a slow node looks like two slow nodes, and where the network
-// was busy or nodes are slow, less than a fifth of the pairs may be left that show what is usual.
+// Clusters that are made by chance, so that their truth is known. What nobody can tell apart is
+// left out: a bad link beside a slow node looks like two slow nodes. Where less than a fifth of a
+// role's pairs are fast, nothing shows what is usual. The network between two roles may be slow by
+// itself. Beside few others, two nodes that share a host make a busy round look quiet, and a good
+// link slow, so neither other jobs nor a bad link come with them.
 TEST(SlowPairs, NoHealthyNodeIsNamedAndNoSlowOnePasses) {
     std::mt19937 random(1);
     const auto below = [&](std::size_t end) {
@@ -107,22 +112,19 @@ TEST(SlowPairs, NoHealthyNodeIsNamedAndNoSlowOnePasses) {
                     return false;
             return true;
         };
+        for (char role = 's'; role < 'v'; ++role)
+            if (below(2))
+                std::fill(cluster.kinds.begin() + below(size), cluster.kinds.end(), role);
         std::size_t bad_link = size;
         const std::size_t place = below(size);
-        const std::size_t trouble = below(4);
-        switch (trouble) {
-        case 0: // other jobs use the network
+        const bool shares_host = below(4) == 0, is_busy = !shares_host && below(2);
+        if (shares_host && is_healthy(place, 2))
+            cluster.links[place] = between(2, 20);
+        if (!shares_host && below(3) == 0 && is_healthy(place + size - 1, 4))
+            cluster.links[bad_link = place] = 1 / between(5, 20);
+        if (is_busy) // with other jobs
             for (int round : {0, 1})
                 cluster.rounds[below(cluster.rounds.size())] = 1 / between(2 + round, 20);
-            break;
-        case 1: // two nodes share a host
-            if (is_healthy(place, 2))
-                cluster.links[place] = between(2, 20);
-            break;
-        case 2:
-            if (is_healthy(place + size - 1, 4))
-                cluster.links[bad_link = place] = 1 / between(5, 20);
-        }
         const auto runs = cluster.run([&] { return between(0.8, 1.25); });
 
         std::vector<double> best(size); // of each node with the next one
@@ -130,8 +132,16 @@ TEST(SlowPairs, NoHealthyNodeIsNamedAndNoSlowOnePasses) {
             double& speed = best[std::stoul(run.nodes[0])];
             speed = std::max(speed, run.speed);
         }
-        if (std::ranges::count_if(best, [](double speed) { return speed > 0.7; }) * 5 <
-            std::ssize(best))
+        const auto shows_usual = [&](char role) {
+            std::size_t all = 0, fast = 0;
+            for (std::size_t node = 0; node < size; ++node)
+                if (cluster.kinds[node] == role || cluster.kinds[cluster.next(node)] == role) {
+                    ++all;
+                    fast += best[node] > 0.7;
+                }
+            return fast * 5 >= all;
+        };
+        if (!std::ranges::all_of(cluster.kinds, shows_usual))
             continue;
         std::set<std::size_t> told;
         for (const SlowPair& pair : find_slow_pairs(runs)) {
@@ -140,7 +150,8 @@ TEST(SlowPairs, NoHealthyNodeIsNamedAndNoSlowOnePasses) {
                 pair.blame == Blame::second_node ? cluster.next(first) : first;
             told.insert({first, cluster.next(first)});
             if (pair.blame == Blame::unknown) {
-                EXPECT_TRUE(trouble < 3 || !is_healthy(0, size)) << first;
+                EXPECT_TRUE(shares_host || is_busy || bad_link < size || !is_healthy(0, size))
+                    << first;
             } else if (pair.blame == Blame::pair) {
                 EXPECT_TRUE(first == bad_link || !is_healthy(first, 2)) << first;
             } else {
@@ -150,7 +161,9 @@ TEST(SlowPairs, NoHealthyNodeIsNamedAndNoSlowOnePasses) {
         }
         for (std::size_t node = 0; node < size; ++node) {
             slow_nodes += cluster.nodes[node] < 1;
-            EXPECT_TRUE(cluster.nodes[node] > 0.2 || told.contains(node)) << node;
+            const bool is_slow = cluster.nodes[node] < 0.2 || node == bad_link;
+            const bool has_peer = cluster.kinds[node] == cluster.kinds[cluster.next(node)];
+            EXPECT_TRUE(!is_slow || !has_peer || told.contains(node)) << node;
         }
     }
     EXPECT_GT(named, slow_nodes / 2);
