@@ -25,7 +25,7 @@ struct Expansion {
 bool is_safe(const std::string& text) {
     if (text.size() > 8192) // it needs stack for what stands in one another
         return false;
-    for (const char* fatal : {"$((", "$[", "$@", "${#"})
+    for (const char* fatal : {"$((", "$[", "$@", "${@", "${#"})
         if (text.find(fatal) != text.npos)
             return false;
     for (std::size_t at = text.find("${"); at != text.npos; at = text.find("${", at + 1))

@@ -24,6 +24,7 @@ TEST(Paths, WordExpansionGivesTheFirstWord) {
         {"$GORV_NOT_SET", "$GORV_NOT_SET"},
         {"\"$HOME\"/${GORV_NOT_SET:-${HOME:+a b}}c", "/home/me/a"},
         {"${HOST_NAME%%.*}-${HOST_NAME#*.}", "n1-site.org"},
+        {"${HOME#${HOME%/*}}", "/me"},
         {"/usr/bi[n]*/../li?", "/usr/bin/../lib"},
     };
     for (const auto& [text, expected] : cases)
@@ -49,6 +50,7 @@ TEST(Paths, WhatCannotBeExpandedIsLoggedAndThrows) {
         {"$(())", 5},
         {"$[]", 5},
         {"${GORV_NOT_SET:-$@a}", 5},
+        {"${HOME#${@}}", 5},
         {"${#HOME-}", 5},
         {"a${GORV_NOT_SET:?why}", 5},
         {"${GORV_NOT_SET=touch}", 5},
