@@ -68,13 +68,14 @@ TEST(labeled_text_buffer, reads_any_text) {
         {"", ""},
         {"plain letters", ""},
         {"0||1|a|1|b|", ""},
-        {"1|a|1|b|1| |1|c|1|d|1|e|", "1|a|1|b|"},
+        {"1|a|1|b|0||1|d|1|e|", "1|a|1|b|"},
         {"1|a|", "1|a|0||"},
         {"1|a|1|b|1|a|1|c|", "1|a|1|c|"},
     };
     for (const auto& [text, read] : cases)
         EXPECT_EQ(readable(parsed(text)), read) << text;
     EXPECT_THROW(parsed("1|a|5"), std::out_of_range);
+    EXPECT_THROW(parsed("1| |7|1|c|1|d||1|e|1|f|"), std::invalid_argument);
 }
 
 TEST(labeled_text_buffer, limits_the_depth_of_groups) {

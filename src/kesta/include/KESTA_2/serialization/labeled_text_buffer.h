@@ -23,7 +23,8 @@ public:
 
     // Text ends at an empty label, so text of any other form gives an empty buffer.
     // Throws std::out_of_range for a length behind the end of the text, and for more
-    // than 100 groups in one another.
+    // than 100 groups in one another, and std::invalid_argument for a label of nothing
+    // but white space.
     labeled_text_buffer& assign(const std::string& text) override;
     labeled_text_buffer& assign(const char* data, int length) override;
     labeled_text_buffer& assign(const labeled_serialize_buffer& other) override;

@@ -65,7 +65,7 @@ void labeled_text_buffer::parse(const std::string& text, int levels) {
     m_entries.clear();
     while (!strings.at_end()) {
         const std::string label = strings.read_string();
-        if (trimmed(label).empty())
+        if (label.empty())
             return;
         const std::string content = strings.read_string();
         if (!label.ends_with(' '))
