@@ -46,8 +46,10 @@ bool get_kernel_modules_loaded(const datastore::Row& modules) {
 // "error: check: 'scratch-OST0001-osc-ffff8800': Resource temporarily unavailable". Who has no
 // right to ask has learnt nothing.
 void get_targets(std::string_view output, Targets& targets) {
-    static const Pattern name("(^|[^A-Za-z0-9_.-])(([A-Za-z0-9_.]+-)*(MDT|OST)[0-9A-Fa-f]+)"
-                              "((-[A-Za-z0-9]+)*)([^A-Za-z0-9_]|$)");
+    static const Pattern name("(^|[^A-Za-z0-9_.-])(([A-Za-z0-9_.]+-)*(MDT|OST)[0-9A-Fa-f]+"
+                              "(-[A-Za-z0-9]+)*)([^A-Za-z0-9_]|$)");
+    // A client on a server names that behind the target: "scratch-OST0001-osc-MDT0000-ffff8800".
+    static const Pattern target("(^|-)(MDT|OST)[0-9A-Fa-f]+((-[A-Za-z0-9]+)*)$");
     for (const std::string_view line : lines(output)) {
         if ((!contains(line, "MDT") && !contains(line, "OST")) ||
             contains(line, "ermission denied") || contains(line, "not permitted"))
@@ -55,11 +57,13 @@ void get_targets(std::string_view output, Targets& targets) {
         const auto found = match(line, name);
         if (found.empty())
             continue;
-        std::string client = found[5].substr(0, found[5].rfind('-')); // without its address
+        const std::string& device = found[2];
+        const auto parts = match(device, target);
+        std::string client = parts[3].substr(0, parts[3].rfind('-')); // without its address
         if (client.empty())
-            client = found[4] == "MDT" ? "-mdc" : "-osc";
+            client = parts[2] == "MDT" ? "-mdc" : "-osc";
         const auto words = str::split(std::string(line), ' ');
-        targets[found[2] + client] =
+        targets[device.substr(0, device.size() - parts[3].size()) + client] =
             words.size() > 1 && str::lower(str::rstrip(str::stripws(words[1]), ".")) == "active";
     }
 }

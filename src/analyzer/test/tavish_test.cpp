@@ -78,6 +78,7 @@ TEST_F(TavishTest, ATargetThatCanNotBeAskedIsNotActive) {
          "fs-OST0000-osc=TRUE fs-OST0001-osc=FALSE "},
         {"error: check: 'fs-OST0001': Resource temporarily unavailable\n", "",
          "fs-OST0001-osc=FALSE "},
+        {"fs-OST0001-osc-MDT0000-ff active.\n", "", "fs-OST0001-osc-MDT0000=TRUE "},
         {"", "error: check: 'fs-OST0001-osc-ff': Permission denied\n", ""},
         {"error: no OST on HOST1\n", "OSTENTATIOUS warning\n", ""},
     };
