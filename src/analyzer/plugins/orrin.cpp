@@ -58,12 +58,14 @@ void extend(std::string& key, const std::string& part) {
     key += key.empty() ? part : '-' + part;
 }
 
-// The whole machine and its board are around everything, and no part of a key.
+// The whole machine and its board are around everything, and no part of a key. Parts are nodes:
+// the "pci" among what a firmware can do isn't one.
 void update_key(const xmlNode* element, std::string& prefix, const Ids& numbered = {}) {
     std::string part, kind;
     if (xml::get_attr(element, "id", part) && part != "computer" && part != "core") {
-        const bool is_total = xml::get_attr(element, "class", kind) && kind == "total";
-        extend(prefix, numbered.contains(part) && !is_total ? part + ":0" : part);
+        const bool is_part = xml::char_to_str(element->name) == "node" &&
+                             !(xml::get_attr(element, "class", kind) && kind == "total");
+        extend(prefix, numbered.contains(part) && is_part ? part + ":0" : part);
     }
     if (xml::get_attr(element, "type", part))
         extend(prefix, part);

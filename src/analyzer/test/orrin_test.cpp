@@ -56,15 +56,17 @@ TEST_F(PluginTest, OrrinNamesValuesByTheirPlace) {
                      "<node id=\"pci:0\"><width>64</width><resource type=\"irq\" value=\"16\"/>"
                      "<resource type=\"port\" value=\"1\"/><node id=\"raid\"><driver>r</driver>"
                      "</node></node>"
+                     "<node id=\"firmware\"><capabilities><capability id=\"pci\">PCI bus"
+                     "</capability></capabilities></node>"
                      "<node id=\"usb\"><product>U</product></node>"
                      "<node id=\"scsi:0\"><driver>d</driver><logicalname>l</logicalname>"
                      "<version>v</version></node>"));
     EXPECT_TRUE(run("orrin"));
     EXPECT_THAT(values("ORRIN", "keys"),
                 ElementsAre("(cpu:0-fpu cpu:0-product cpu:0-product-0 cpu:0-product-1 "
-                            "pci:0-port pci:0-raid-driver scsi:0-version)"));
+                            "firmware-pci pci:0-port pci:0-raid-driver scsi:0-version)"));
     EXPECT_THAT(values("ORRIN", "values"),
-                ElementsAre(R"(("co-processor" "P" "Q" "R" "1" "r" "v"))"));
+                ElementsAre(R"(("co-processor" "P" "Q" "R" "PCI bus" "1" "r" "v"))"));
 }
 
 TEST_F(PluginTest, OrrinLeavesOutWhatDiffersBetweenAlikeNodes) {
