@@ -53,7 +53,7 @@ protected:
 TEST_F(CommandLine, EveryOptionSetsWhatItIsFor) {
     const std::string line = "-C -S -e -r 3 -c a.xml --config=b.xml -D 1.db --db 2.db "
                              "--machinefile nodes --nodegroup groups -o log -n node1 -t 30 "
-                             "-z critical --sort-asc severity --sort-desc node";
+                             "-z critical --sort-asc severity --sort-desc node --sort id";
     ASSERT_TRUE(parse(COMBINED, str::split(line, ' '))) << errors;
     EXPECT_TRUE(config.c_opts.is_recollect && config.c_opts.ignore_subclusters &&
                 !config.c_opts.env_propagation && config.c_opts.override_cluster_permutations);
@@ -68,11 +68,12 @@ TEST_F(CommandLine, EveryOptionSetsWhatItIsFor) {
     EXPECT_EQ(config.layer_config.config_params[0].key, "data-age-threshold");
     EXPECT_THAT(config.layer_config.config_params[0].values, ElementsAre("30"));
     EXPECT_EQ(config.post_opts.severity, 75);
-    ASSERT_EQ(config.a_opts.sorting.size(), 2u);
+    ASSERT_EQ(config.a_opts.sorting.size(), 3u);
     EXPECT_TRUE(config.a_opts.sorting[0].ascending);
     EXPECT_EQ(config.a_opts.sorting[0].field, Sorting::SEVERITY);
     EXPECT_FALSE(config.a_opts.sorting[1].ascending);
     EXPECT_EQ(config.a_opts.sorting[1].field, Sorting::NODE);
+    EXPECT_TRUE(config.a_opts.sorting[2].ascending);
 }
 
 TEST_F(CommandLine, SaysWhyItRefusesAndShowsTheUsage) {
