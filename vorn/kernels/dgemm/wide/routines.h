@@ -17,11 +17,10 @@ using PanelCopy = void(const i64* depth, const i64* lines, const double* x, cons
 using PackedKernel = void(const i64* m, const i64* n, const i64* k, const double* alpha,
                           const double* a, const double* b, double* c, i64 ldc);
 
-// C := alpha * op(A) * op(B) + beta * C without panels, for k up to `unpacked_max_k`. Beta is 0
-// (b0) or 1 (b1), or it is read (bx).
+// C := alpha * op(A) * op(B) + beta * C without panels. Beta is 0 (b0) or 1 (b1), or it is read
+// (bx). The stack needs room for up to 192 bytes for each step of k.
 using UnpackedKernel = void(i64 m, i64 n, i64 k, const double* alpha, const double* a, i64 lda,
                             const double* b, i64 ldb, const double* beta, double* c, i64 ldc);
-constexpr i64 unpacked_max_k = 384;
 
 // 16 entries each for b0, b1 and bx. Among these, A's letter T counts 4 and its C 12, B's letter T
 // counts 1 and its C 3. The other entries are null.

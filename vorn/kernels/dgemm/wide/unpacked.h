@@ -13,7 +13,6 @@
 #include "kernels/dgemm/tile.h"
 #include "kernels/dgemm/wide/routines.h"
 
-#include <cassert>
 #include <utility>
 
 namespace vorn {
@@ -80,11 +79,13 @@ void unpacked_kernel(i64 m, i64 n, i64 k, const double* a, i64 lda, const double
     constexpr auto shapes = std::make_integer_sequence<int, (K::NV + 1) * K::NC>{};
     if (n < 1)
         return;
-    assert(k <= unpacked_max_k);
-    alignas(cache_line) double panel[full * unpacked_max_k];
     const bool copy =
         TransA ||
         (n > K::copy_above && ((reinterpret_cast<std::uintptr_t>(a) | lda * bytes) & K::copy_mask));
+    const i64 steps = copy && k > 0 ? k : 0;
+    constexpr i64 alignment_in_bits = 8 * cache_line;
+    auto* panel =
+        static_cast<double*>(__builtin_alloca_with_align(steps * full * bytes, alignment_in_bits));
 
     for (i64 i = 0; i < m; i += full) {
         const int rows = m - i < full ? int(m - i) : full, height = round_up(rows, lanes);

@@ -53,7 +53,7 @@ TEST_P(WideUnpacked, EverySlotHasTheBitsOfTheScalarLoopInEveryTile) {
         for (const auto& [index, transa, transb] : LETTERS)
             for (const i64 m : heights)
                 for (i64 n = 1; n <= 9; ++n)
-                    for (const i64 k : {1, 2, 3, 7, 8, 9, 73, 384})
+                    for (const i64 k : {1, 2, 3, 7, 8, 9, 73, 400})
                         ASSERT_TRUE(has_the_bits(kernels.path, kernels.unpacked[16 * group + index],
                                                  group, {transa, m, k, {.gap = 1}},
                                                  {transb, k, n, {.gap = 2}}));
@@ -66,7 +66,7 @@ TEST_P(WideUnpacked, ACopyOfAMisalignedAChangesNoBit) {
             for (const std::size_t offset : {0, 8, 4})
                 for (const i64 n : {most_without_copy, most_without_copy + 1})
                     for (const i64 m : {3, 16, 37, 47})
-                        for (const i64 k : {9, 384})
+                        for (const i64 k : {9, 400})
                             ASSERT_TRUE(has_the_bits(
                                 kernels.path, kernels.unpacked[16 * group + index], group,
                                 {transa, m, k, {round_up(m, 8) - m, {64, offset}}}, {transb, k, n}))
