@@ -110,7 +110,8 @@ void FailedChecks::add_missing_results(const CommonOptions& options) {
 }
 
 void FailedChecks::add(const AnalysisOutput& sign, const std::set<std::string>& nodes) {
-    add_finding(signs_, sign, group_.find_nodes({nodes.begin(), nodes.end()}), group_);
+    for (const std::string& node : group_.find_nodes({nodes.begin(), nodes.end()}))
+        add_finding(signs_, sign, {node}, group_);
 }
 
 void FailedChecks::add_result(const Result& result, const std::string& reason) {

@@ -1,5 +1,5 @@
 // The checks of a group that couldn't run. No rule finds anything there, so each becomes a sign of
-// its own, with the texts of etc/messages/execution.xmc.
+// its own for each node, with the texts of etc/messages/execution.xmc.
 #pragma once
 
 #include "findings.h"

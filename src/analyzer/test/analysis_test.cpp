@@ -191,13 +191,16 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
                               str::vect_to_str(finding->nodes, " "));
         return missing;
     };
-    EXPECT_THAT(missing(), ElementsAre("all providers: silent", "for more nodes: complete lacking",
-                                       "fesker: lacking", "the rules: complete lacking silent"));
+    EXPECT_THAT(missing(),
+                ElementsAre("all providers: silent", "for more nodes: complete",
+                            "for more nodes: lacking", "fesker: lacking", "the rules: complete",
+                            "the rules: lacking", "the rules: silent"));
     add_memlock_rule(); // there was none
 
     fwd->pgroups.clear();
     add_provider("for heads", ROLE_HEAD);
-    EXPECT_THAT(missing(), ElementsAre("all providers: complete lacking silent"));
+    EXPECT_THAT(missing(), ElementsAre("all providers: complete", "all providers: lacking",
+                                       "all providers: silent"));
     EXPECT_TRUE(fwd->skipped);
 
     // A node that a run across the others was without isn't passed for it.
@@ -223,7 +226,8 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     // Nor is one that is judged alone after the run has failed.
     row.exit_status = 1;
     database.store(row);
-    EXPECT_THAT(missing(), ElementsAre("bandwidth: complete silent", "bandwidth: lacking"));
+    EXPECT_THAT(missing(),
+                ElementsAre("bandwidth: complete", "bandwidth: silent", "bandwidth: lacking"));
     group->nodeList.erase(std::next(group->nodeList.begin()), group->nodeList.end());
     EXPECT_THAT(missing(), ElementsAre("bandwidth: complete"));
 }
@@ -251,6 +255,111 @@ TEST_F(AnalysisTest, ARunAcrossNodesHasPrintedOnEachOfThem) {
     ASSERT_EQ(analysis::run_analysis(config), 0);
     EXPECT_THAT(nodes(found.undiagnosed_signs),
                 UnorderedElementsAre("printed along", "printed starter", "printed third"));
+}
+
+// The tool that has found nothing on n1 may be missing on n2, or have failed there.
+TEST_F(AnalysisTest, ADeclaredSuccessIsAnAnswerAlsoWhenItIsSilent) {
+    for (const char* name : {"n1", "n2", "n3"})
+        add_node(name);
+    const auto provider = std::make_shared<provider_config>();
+    provider->success_codes = {0, 1};
+    config.common_opts.m_provider_configs = {{"modinfo", provider}};
+    add_rule("any", "(defrule any (object (is-a NODE)) =>)\n");
+    const struct {
+        int status;
+        std::string errors;
+        std::vector<std::string> unknown;
+    } cases[] = {{1, "", {}},
+                 {1, "modinfo: ERROR: Module vexrdma not found.\n", {}},
+                 {0, "modinfo: GORV_LOCATION_NOT_FOUND\n", {"provider-error-code n2"}},
+                 {2, "", {"provider-error-code n2"}}};
+    for (const auto& [status, errors, unknown] : cases) {
+        store(1000, "n1", "modinfo", "", 1);
+        store(1000, "n3", "modinfo", "version: 1.7\n");
+        datastore::Row row;
+        row.provider = "modinfo";
+        row.hostname = "n2";
+        row.OptionID = "default";
+        row.exit_status = status;
+        row.stderr = errors;
+        database.store(row);
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        EXPECT_EQ(nodes(found.analysis_outputs), unknown) << status << errors;
+    }
+}
+
+TEST_F(AnalysisTest, OneSubclusterSaysNothingOfAnother) {
+    for (const std::string name : {"x1", "x2", "y1", "y2"})
+        add_node(name, name.substr(0, 1));
+    const auto provider = std::make_shared<provider_config>();
+    provider->max_nodes = 9;
+    config.common_opts.m_provider_configs = {{"thessel", provider}};
+    fwd->AnalyzerExtension = {{"thessel", GORV_PLUGIN_DIR}};
+    fwd->kb_mods = {GORV_SOURCE_DIR "/share/kb/rules/benchmark-without-result.clp"};
+    datastore::DataStoreParseUtility::set_unique_timestamp(1000);
+    for (const std::string name : {"x", "y"}) {
+        datastore::Row row;
+        row.provider = "thessel";
+        row.hostname = name + "1";
+        row.node_names = {name + "1", name + "2"};
+        row.num_nodes = 2;
+        row.OptionID = "None";
+        row.exit_status = name == "x" ? 1 : 0;
+        row.stdout = "HPCG result is VALID with 7.5\n";
+        database.store(row);
+    }
+    for (const std::size_t size : {4, 3}) { // then y2 has left the node file
+        ASSERT_EQ(group->nodeList.size(), size);
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        EXPECT_THAT(nodes(found.undiagnosed_signs), ElementsAre("benchmark-without-result x1"));
+        group->nodeList.erase(std::prev(group->nodeList.end()));
+    }
+}
+
+// Of the definition's providers only this one tells of MPI.
+TEST_F(AnalysisTest, ARunWithoutItsProgramReachesThePlugIn) {
+    for (const char* name : {"n1", "n2"})
+        add_node(name);
+    const auto provider = std::make_shared<provider_config>();
+    provider->max_nodes = 9;
+    config.common_opts.m_provider_configs = {{"pennick", provider}};
+    fwd->AnalyzerExtension = {{"pennick", GORV_PLUGIN_DIR}};
+    fwd->kb_mods = {GORV_SOURCE_DIR "/share/kb/rules/mpi-across-nodes.clp"};
+    datastore::Row row;
+    row.provider = "pennick";
+    row.hostname = "n1";
+    row.node_names = {"n1", "n2"};
+    row.num_nodes = 2;
+    row.OptionID = "None";
+    row.exit_status = 0;
+    row.stderr = "mpirun: GORV_LOCATION_NOT_FOUND\n";
+    database.store(row);
+    ASSERT_EQ(analysis::run_analysis(config), 0);
+    EXPECT_THAT(nodes(found.analysis_outputs),
+                ElementsAre("mpi-across-nodes n1", "mpi-across-nodes n2"));
+}
+
+TEST_F(AnalysisTest, NodesThatWereComparedWithNobodyAreNamed) {
+    const auto told = [&] {
+        config.post_opts.nodes.clear();
+        for (const auto& member : group->nodeList)
+            config.post_opts.nodes.push_back(*member);
+        testing::internal::CaptureStderr();
+        EXPECT_EQ(analysis::run_analysis(config), 0);
+        return testing::internal::GetCapturedStderr();
+    };
+    add_node("n1");
+    add_node("n2");
+    add_memlock_rule();
+    store(1000, "n1", "fesker", high);
+    EXPECT_THAT(told(), HasSubstr("can be seen on n1: no other node that was tested"));
+    store(1000, "n2", "fesker", high);
+    EXPECT_EQ(told(), "");
+    add_node("n3", DEFAULT_CLUSTER, ROLE_STORAGE);
+    add_node("n4", "misspelt");
+    store(1000, "n3", "fesker", high);
+    store(1000, "n4", "fesker", high);
+    EXPECT_THAT(told(), HasSubstr("can be seen on n[3-4]: no other node"));
 }
 
 TEST_F(AnalysisTest, OldResultsDontCount) {
@@ -550,7 +659,7 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
                         testing::UnorderedElementsAreArray(named));
         }
         EXPECT_THAT(run_pairs({{"n1", "n4"}, {"n4", "n1"}}, ""),
-                    ElementsAre(ENGINE_GENERATED_SIGN + " n2 n3"));
+                    ElementsAre(ENGINE_GENERATED_SIGN + " n2", ENGINE_GENERATED_SIGN + " n3"));
     }
 }
 
