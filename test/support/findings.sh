@@ -6,10 +6,15 @@ set_up() { export GORV_TEST_INSTALL_ROOT=$installation PATH=$installation/bin:$P
 
 nodes=(-f /run/cluster/nodes)
 
-# run DEFINITION: on the standard error it may say only what `tolerated` holds.
+# The standard error may only name nodes that no other one is like, and say what `tolerated` holds.
+errors_are_fine() {
+    ! grep -qvF -e "Nothing that differs can be seen on " -e "${tolerated:-nothing is tolerated}" err || fail "$(<err)"
+}
+
+# run DEFINITION
 run() {
     gorv "${nodes[@]}" -F "$1" -D t.db >out 2>err || fail "ended with $?:"$'\n'"$(cat out err)"
-    ! grep -qvF "${tolerated:-nothing is tolerated}" err || fail "$(<err)"
+    errors_are_fine
 }
 
 # The numbered items of a report, one a line: "TEXT (NODES)".

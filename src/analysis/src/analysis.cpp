@@ -7,11 +7,13 @@
 #include "knowledge_base.h"
 #include "plugins.h"
 #include "result_facts.h"
+#include "trindle/hosts.h"
 #include "trindle/log.h"
 #include "trindle/strings.h"
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <set>
 #include <utility>
 
@@ -102,6 +104,32 @@ void analyze(Group& group, Config& config, ExpectedValues& expected) {
         options.nodes_without_results.erase(node);
 }
 
+// A group's nodes that were compared with another one: those that have told something and aren't
+// the only ones of their kind.
+std::set<std::string> find_compared(const Group& group, const std::set<std::string>& silent) {
+    std::map<decltype(kind_of(Node())), std::set<std::string>> kinds;
+    for (const auto& node : group.nodes)
+        if (!silent.contains(node->name))
+            kinds[kind_of(*node)].insert(node->name);
+    std::set<std::string> compared;
+    for (auto& [kind, nodes] : kinds)
+        if (nodes.size() > 1)
+            compared.merge(nodes);
+    return compared;
+}
+
+void warn_of_lone_nodes(const PostprocessorOptions& options,
+                        const std::set<std::string>& compared) {
+    std::vector<std::string> alone;
+    for (const Node& node : options.nodes)
+        if (!options.nodes_without_results.contains(node.name) && !compared.contains(node.name))
+            alone.push_back(node.name);
+    if (!alone.empty())
+        log::tell(
+            "Nothing that differs can be seen on " + TokenizedHost::get_merged_hosts(alone) +
+            ": no other node that was tested has the same roles, architecture and subcluster.");
+}
+
 // Copies, which learn their architecture.
 Nodes all_nodes(const CommonOptions& options) {
     NodeList_type all;
@@ -157,6 +185,7 @@ int run_analysis(Config& config) {
         return 1;
     }
     ExpectedValues expected(options.expected_data);
+    std::set<std::string> compared;
     const auto& definitions = config.common_opts.subcluster_mapping;
     for (auto definition = definitions.begin(); definition != definitions.end(); ++definition) {
         const bool is_last = std::next(definition) == definitions.end();
@@ -164,12 +193,14 @@ int run_analysis(Config& config) {
                     is_last ? std::move(results) : results, // they may fill half the memory
                     config);
         analyze(group, config, expected);
+        compared.merge(find_compared(group, options.nodes_without_results));
         for (const auto& fwd : group.fwds)
             fwd->skipped &= !can_judge(*fwd, group);
     }
     for (const auto& [path, fwd] : config.common_opts.fwd_attributes->fwds)
         fwd->skipped = !has_judged(*fwd);
     expected.log_unused();
+    warn_of_lone_nodes(options, compared);
     return 0;
 }
 

@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -47,6 +48,11 @@ namespace gorv {
 // Whether Cluster::find met a node, and that node.
 bool is_valid(const cluster_find_return_type& found);
 const Node& get_node(const cluster_find_return_type& found);
+
+// What nodes that are compared have in common: subcluster, architecture and roles.
+inline auto kind_of(const Node& node) {
+    return std::tuple(node.subcluster, node.architecture, node.roles);
+}
 
 namespace load_utils {
 
