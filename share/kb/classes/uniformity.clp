@@ -172,10 +172,10 @@
     (unmake-instance ?node))
   (compare-contents ?id ?options))
 
-; Facts that hold a name with its value, on the nodes where the provider printed anything:
-; some may have no such fact. A condition is a slot and the value it must have; options may follow.
+; Facts that hold a name with its value, on the nodes where the provider has told something, be it
+; nothing: some may have no such fact. A condition is a slot and the value it must have; options may follow.
 (deffunction compare-facts (?id ?provider ?class ?name ?value $?condition)
-  (do-for-all-instances ((?node NODE)) (member$ ?provider ?node:providers)
+  (do-for-all-instances ((?node NODE)) (not (member$ ?provider ?node:unknown))
     (make-instance (values-of (nth$ 1 ?node:node_id)) of COLLECTED (fact ?node)))
   (bind ?get-name (sym-cat get- ?name))
   (bind ?get-value (sym-cat get- ?value))

@@ -95,7 +95,7 @@ Group::Group(const ClusterDefinition& definition, const Nodes& all, std::vector<
         if (!is_wanted || is_for_others(result.row.provider, *this, config))
             continue;
         datastore::Row row = take_row(result.row);
-        if (result.failure.empty() && (result.has_output || !result.missing_program))
+        if (result.failure.empty())
             (*(is_own(row.hostname) ? rows : guest_rows))[row.provider].push_back(std::move(row));
         places_.emplace(std::pair(result.row.row_db, result.row.row_id), results.size());
         results.push_back(std::move(result));

@@ -2,6 +2,7 @@
 
 #include "keeve/schema.h"
 #include "keeve/select.h"
+#include "nodes_told_of.h"
 #include "pimmet/command.h"
 #include "selection.h"
 #include "trindle/log.h"
@@ -139,98 +140,57 @@ void set_architectures(const Rows& rows, const Nodes& nodes) {
             node->architecture = *known.begin();
 }
 
-// Whether each node begins a run across all, which tells what that node can do. What a pair
-// reaches tells of both.
-bool is_begun_by_each_node(const provider_config& provider) {
-    return provider.max_nodes > 2 && provider.number_permutations == 0 &&
-           (provider.nodelist_method == ROTATE_RIGHT || provider.nodelist_method == ROTATE_LEFT);
-}
-
-Result make_result(Row row, const provider_config& provider) {
+Result make_result(Row row, const provider_config& provider, const Selection& selection) {
     Result result;
-    result.nodes = {row.hostname};
     result.has_output = !row.stdout.empty();
     result.missing_program = missing_program(row);
-    // Of a pair that lacks its program, the other node begins runs of its own.
-    if (!is_begun_by_each_node(provider) && !(result.missing_program && provider.max_nodes == 2))
-        result.nodes.insert(row.node_names.begin(), row.node_names.end());
+    result.nodes = nodes_told_of(row, provider, result.missing_program.has_value());
     if (!provider.success_codes.contains(row.exit_status))
         result.failure = row.exit_status == util::cmd::TIMED_OUT
                              ? "it ran out of time"
                              : "exit status: " + std::to_string(row.exit_status);
+    for (const std::string& subject : selection.subjects_of(row))
+        result.collections.emplace_back(row.provider, row.OptionID, row.unique_timestamp, subject);
     result.row = std::move(row);
     return result;
 }
 
-// Whether a tool is missing that only looks at the node. That another program is missing is an
-// answer.
-bool looks_in_vain(const Result& result) {
+// Where a tool is missing that only looks at a node, that one may have anything. Where it finds
+// nothing on any node of that kind, there is nothing to be found. That another program is missing
+// is an answer.
+void find_missing_tools(std::vector<Result>& results, const NsCluster::Cluster& list) {
     static const std::set<std::string> tools = {"systemctl", "sysctl",       "lsmod",
                                                 "modinfo",   "ldconfig",     "lspci",
                                                 "tavish",    "tarnsmaquery", "tarnhfirev"};
-    return result.missing_program && tools.contains(*result.missing_program);
-}
-
-// A tool that is missing, or that ends with an error and says nothing, may have found anything. But
-// where it finds nothing on any node of that kind, there is nothing to be found.
-void find_silent_tools(std::vector<Result>& results, const NsCluster::Cluster& list) {
-    const auto kind_of = [&](const Result& result) {
-        const auto found = list.find(result.row.hostname);
-        const Node& node = get_node(found);
-        return std::tuple(result.row.provider, node.subcluster, node.architecture, node.roles);
+    const auto subject_of = [&](const Result& result) {
+        return std::pair(result.row.provider, kind_of(get_node(list.find(result.row.hostname))));
     };
-    const auto may_be_blind = [](const Result& result) {
-        return looks_in_vain(result) || (result.row.exit_status != 0 && result.row.stdout.empty());
+    const auto lacks_tool = [&](const Result& result) {
+        return result.missing_program && tools.contains(*result.missing_program);
     };
-    std::set<decltype(kind_of(results.front()))> seeing;
+    std::set<decltype(subject_of(results.front()))> found;
     for (const Result& result : results)
-        if (result.failure.empty() && !may_be_blind(result) &&
+        if (result.failure.empty() && !lacks_tool(result) &&
             (result.has_output || !result.row.stderr.empty()))
-            seeing.insert(kind_of(result));
+            found.insert(subject_of(result));
     for (Result& result : results)
-        if (result.failure.empty() && may_be_blind(result) && seeing.contains(kind_of(result)))
-            result.failure = looks_in_vain(result)
-                                 ? "the tool " + *result.missing_program + " is missing"
-                                 : "exit status: " + std::to_string(result.row.exit_status);
-}
-
-// What a provider has told at a time with an option set.
-using Collection = std::tuple<std::string, std::string, time_t>;
-
-Collection collection_of(const Result& result) {
-    return {result.row.provider, result.row.OptionID, result.row.unique_timestamp};
-}
-
-// One node is enough to make a run fail. So a failure tells nothing of those on which the provider
-// ended well in the same collection, unless it did on all of them. Where it did on others only, a
-// node may have had no other partner than a broken one.
-void clear_nodes_that_are_well(std::vector<Result>& results) {
-    std::map<Collection, std::set<std::string>> well;
-    for (const Result& result : results)
-        if (result.failure.empty())
-            well[collection_of(result)].insert(result.nodes.begin(), result.nodes.end());
-    for (Result& result : results)
-        if (!result.failure.empty()) {
-            const std::set<std::string>& good = well[collection_of(result)];
-            std::set<std::string> others;
-            std::ranges::set_difference(result.nodes, good, std::inserter(others, others.end()));
-            result.is_explained =
-                result.nodes.size() > 1 && others == result.nodes && !good.empty();
-            if (!others.empty())
-                result.nodes = std::move(others);
-        }
+        if (result.failure.empty() && lacks_tool(result) && found.contains(subject_of(result)))
+            result.failure = "the tool " + *result.missing_program + " is missing";
 }
 
 // Where a node has left the list, the others of its collection may all be as slow as it was.
 void leave_out_incomplete_collections(std::vector<Result>& results,
                                       const NsCluster::Cluster& list) {
     const auto is_gone = [&](const std::string& node) { return !is_valid(list.find(node)); };
-    std::set<Collection> incomplete;
+    std::set<Result::Collection> incomplete;
     for (const Result& result : results)
         if (std::ranges::any_of(result.row.node_names, is_gone))
-            incomplete.insert(collection_of(result));
-    std::erase_if(results,
-                  [&](const Result& result) { return incomplete.contains(collection_of(result)); });
+            incomplete.insert(result.collections.begin(), result.collections.end());
+    std::erase_if(results, [&](const Result& result) {
+        return std::ranges::any_of(result.collections, [&](const Result::Collection& collection) {
+            return incomplete.contains(collection);
+        });
+    });
 }
 
 // Results of the same run have the same nodes, in any order. Two collections may begin in the same
@@ -273,10 +233,10 @@ std::vector<Result> read_results(const Config& config, const Nodes& nodes) {
     std::vector<Result> results;
     for (Row& row : rows)
         if (const auto provider = descriptions.find(row.provider); provider != descriptions.end())
-            results.push_back(make_result(std::move(row), *provider->second));
+            results.push_back(make_result(std::move(row), *provider->second, selection));
     leave_out_incomplete_collections(results, list);
     clear_nodes_that_are_well(results);
-    find_silent_tools(results, list);
+    find_missing_tools(results, list);
     number_runs(results);
     return results;
 }

@@ -22,6 +22,8 @@ public:
 
     // Whether it tells of a node in the list and isn't outdated.
     bool counts(const datastore::Row& row) const;
+    // The node of a result, or the subclusters of a run across nodes.
+    std::vector<std::string> subjects_of(const datastore::Row& row) const;
 
 private:
     // Two collections can begin in the same second. A node alone has one result of each, so the one
@@ -35,8 +37,6 @@ private:
 
     bool runs_across_nodes(const datastore::Row& row) const;
     Moment moment_of(const datastore::Row& row) const;
-    // The node of a result, or the subclusters of a run across nodes.
-    std::vector<std::string> subjects_of(const datastore::Row& row) const;
 
     const Config& config_;
     const NsCluster::Cluster& list_;

@@ -20,6 +20,7 @@ TEST(MissingProgram, OnlyAScriptsWordCounts) {
         {0, "", "systemctl: command not found\n", "systemctl"},
         {127, "", "a warning\nbash: line 1: osu_bw: command not found\n", "osu_bw"},
         {0, "", "command not found", ""},
+        {0, "", "mpirun failed, or missing Velloc runtime environment\n", "mpirun"},
         // what a launcher passes on
         {0, "# Size\n1 5.0\n", modules, std::nullopt},
         {124, "", modules, std::nullopt},

@@ -6,10 +6,8 @@
 namespace gorv::analyzer {
 
 std::string missing_runtime(const datastore::Row& row) {
-    constexpr std::string_view message = "missing Velloc runtime environment";
-    const bool is_missing =
-        contains(row.stderr, message) || analysis::missing_program(row) == "mpirun";
-    return is_missing ? quoted(message) : "";
+    return analysis::missing_program(row) == "mpirun" ? quoted("missing Velloc runtime environment")
+                                                      : "";
 }
 
 } // namespace gorv::analyzer

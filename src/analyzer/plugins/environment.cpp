@@ -84,7 +84,7 @@ private:
         for (const Row& row : rows("printenv"))
             if (const Node* node = node_of(row)) {
                 results_[node->name] = {&row, read(row.stdout), is_partial(row.stdout)};
-                if (results_[node->name].lines.empty() && !row.stdout.empty())
+                if (results_[node->name].lines.empty()) // a login always sets some
                     add_unreadable(row);
             }
         // Where all that have answered lack the same, they can be compared.

@@ -470,8 +470,9 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
                                 : finding->id) +
                            " " + str::vect_to_str(finding->nodes, " "));
     EXPECT_THAT(findings, UnorderedElementsAre("a: pair-slow a3", "b: pair-slow b1",
-                                               "b: node-slow-in-pairs b1", "a: thessel a1 a2 a3",
-                                               "b: thessel b1 b2 b3", "b: harlen b1",
+                                               "b: node-slow-in-pairs b1", "a: thessel a1",
+                                               "a: thessel a2", "a: thessel a3", "b: thessel b1",
+                                               "b: thessel b2", "b: thessel b3", "b: harlen b1",
                                                "b: harlen b2", "b: harlen b3"));
 }
 

@@ -235,8 +235,7 @@ TEST_F(KnowledgeBaseTest, AKernelThatDoesNotTellItsOptionsIsNotCompared) {
 // Also when a node has no such fact at all.
 TEST_F(KnowledgeBaseTest, AMissingAdapterIsFound) {
     load_nodes({"a", "b", "c", "silent"});
-    for (const char* node : {"a", "b", "c"})
-        load("(send [" + std::string(node) + "] put-providers lspci)\n");
+    load("(send [silent] put-unknown lspci)\n");
     for (const char* node : {"a", "b"})
         load("(make-instance of SORREL_PCI_DEVICE (node_id " + std::string(node) +
              ") (slot 3b:00.0) (device \"A 100\") (driver core))\n");
@@ -247,8 +246,7 @@ TEST_F(KnowledgeBaseTest, AMissingAdapterIsFound) {
 TEST_F(KnowledgeBaseTest, AdaptersAreToldByTheirNumbers) {
     load_nodes({"a", "b", "c", "d"});
     const auto add = [&](const std::string& node, const std::string& name, const char* number) {
-        load("(send [" + node +
-             "] put-providers lspci)\n(make-instance of SORREL_PCI_DEVICE (node_id " + node +
+        load("(make-instance of SORREL_PCI_DEVICE (node_id " + node +
              ") (slot 3b:00.0) (vendor_id 15b3) (device_id " + number + ") (device \"" + name +
              "\") (driver core))\n");
     };
@@ -263,7 +261,9 @@ TEST_F(KnowledgeBaseTest, AdaptersAreToldByTheirNumbers) {
 TEST_F(KnowledgeBaseTest, AnAdapterWithoutPortsIsFound) {
     load_nodes({"a", "b", "c", "none"});
     for (const std::string node : {"a", "b", "c"})
-        load("(make-instance of SORREL_PCI_DEVICE (node_id " + node + ") (driver core))\n");
+        load("(make-instance of SORREL_PCI_DEVICE (node_id " + node +
+             ") (slot 3b:00.0) (driver core))\n");
+    load("(send [none] put-unknown lspci)\n");
     for (const std::string node : {"a", "b"})
         load("(make-instance of FABRIC_PORT (node_id " + node +
              ") (ca x) (port 1) (state Active) (rate 100))\n");
@@ -375,8 +375,7 @@ TEST_F(KnowledgeBaseTest, IdentitiesAndCountersAreNoSettings) {
             const std::string node = "n" + std::to_string(i + 1);
             load_nodes({node});
             const std::string value = values[i] == unknown ? unknown : '"' + values[i] + '"';
-            load("(send [" + node + "] put-providers printenv)\n" +
-                 "(make-instance of PETTICK (node_id " + node +
+            load("(make-instance of PETTICK (node_id " + node +
                  ") (params id swappiness) (values " + value +
                  " \"60\"))\n(make-instance of ENVIRONMENT (node_id " + node +
                  ") (variable ID) (value " + value + ") (require-uniformity TRUE))\n");
@@ -566,7 +565,6 @@ TEST_F(KnowledgeBaseTest, WhatALoginMakesAnewOrAUserCantReadIsNoDifference) {
             clear_rows();
             for (const std::string node : {"a", "b", "c"}) {
                 load_nodes({node});
-                load("(send [" + node + "] put-providers printenv)\n");
                 add_row("printenv", node, node == "c" ? c : others);
             }
             EXPECT_TRUE(run("environment"));
@@ -830,7 +828,7 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
             findings.push_back(finding);
     }
     for (const std::string node : {"a", "b", "c"})
-        load("(send [" + node + "] put-providers printenv orrin)\n" +
+        load("(send [" + node + "] put-providers orrin)\n" +
              "(make-instance of TARN_PCI_DEVICE (node_id " + node + "))\n");
     load("(make-instance of ROLES-storage (node_id a) (node-count-storage 3)"
          " (expected-node-count-storage 4))\n");
@@ -864,12 +862,13 @@ TEST_F(KnowledgeBaseTest, OnlyALauncherIsTestedWhereNoRealProgramHasRun) {
 
 TEST_F(KnowledgeBaseTest, WhatIsUnusedOrUnknownIsNoFault) {
     load_nodes({"a", "b", "silent"});
+    load("(send [silent] put-unknown printenv)\n");
     const auto add = [&](const std::string& node, const std::string& type,
                          const std::string& slots) {
         load("(make-instance of " + type + " (node_id " + node + ") " + slots + ")\n");
     };
     for (const std::string node : {"a", "b"}) {
-        load("(send [" + node + "] put-providers printenv orrin)\n");
+        load("(send [" + node + "] put-providers orrin)\n");
         add(node, "MOTHERBOARD", "(product-name main)");
         add(node, "MOTHERBOARD", "(product-name riser)");
         add(node, "DISK_COUNT", "(disk-count 1)");
