@@ -32,6 +32,20 @@ bool has_command(const std::string& path) {
     return false;
 }
 
+// A description may speak of any class.
+std::string without_texts(const std::string& rule) {
+    std::string rest;
+    bool in_text = false;
+    for (std::size_t i = 0; i < rule.size(); ++i)
+        if (rule[i] == '"')
+            in_text = !in_text;
+        else if (!in_text)
+            rest += rule[i];
+        else if (rule[i] == '\\')
+            ++i;
+    return rest;
+}
+
 } // namespace
 
 bool load_knowledge_base(Environment& environment, const std::string& folder,
@@ -73,7 +87,7 @@ find_rules_without_facts(const Environment& environment,
         for (const Rule& rule : fwd->rule_list) {
             void* defrule = EnvFindDefrule(env, rule.name.c_str());
             const char* form = defrule ? EnvGetDefrulePPForm(env, defrule) : nullptr;
-            const std::string text = form ? form : "";
+            const std::string text = without_texts(form ? form : "");
             std::string wanted;
             bool has_facts = false;
             for (std::sregex_iterator word(text.begin(), text.end(), name), end; word != end;

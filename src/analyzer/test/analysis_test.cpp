@@ -877,7 +877,10 @@ TEST_F(AnalysisTest, ARuleWithoutItsFactsIsNoPass) {
                  {{"fesker"}, {"fesker", "tesket"}, {missing}},
                  {{"fesker"}, {}, {missing}},
                  {{"fesker", "lspci_version"}, {"fesker", "tesket"}, {}}};
-    add_rule("wide", "(defrule wide (object (is-a TESKET) (version 1)) => )\n");
+    // What texts and comments speak of is no fact.
+    add_rule("wide", R"x((defrule wide "No \"FESKER_CONFIG\"." ; FESKER_CONFIG
+                           (object (is-a TESKET) (version 1)) => ))x");
+    add_rule("silent", R"x((defrule silent "Of a DISK or RAID." => ))x");
     for (const auto& test : cases) {
         fwd->pgroups.clear();
         fwd->AnalyzerExtension.clear();
