@@ -33,14 +33,18 @@ bool run_plugin(const std::string& file, Group& group, void* clips_env,
     Library library(file, RTLD_NOW);
     const auto create = library.function<Extension*(void*)>("create");
     if (!create) {
-        log::ErrorLog(log::ERROR) << "Unable to open the analyzer extension: " << library.error();
+        log::ErrorLog(log::ERROR) << "Unable to open the analyzer extension: " << library.error()
+                                  << ". If it was built for another version, build it anew.";
         return false;
     }
     // What the plug-in makes, and an exception's text, must go before its library does.
     try {
-        const std::unique_ptr<Extension> plugin(create(clips_env));
-        if (!plugin)
+        Extension* const made = create(clips_env);
+        if (!made)
             throw std::runtime_error("it has made no object");
+        if (made->built_with != Extension::sizes()) // nor is it safe to delete
+            throw std::runtime_error("it was built for another version: build it anew");
+        const std::unique_ptr<Extension> plugin(made);
         plugin->set_cluster(&group.run);
         plugin->set_provider_data(group.rows);
         plugin->set_guest_data(group.guest_rows);

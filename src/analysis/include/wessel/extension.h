@@ -6,6 +6,8 @@
 #include "model/solution.h"
 #include "wessel/cluster.h"
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -110,6 +112,15 @@ public:
     using ExpectedData = std::map<std::string, gorv::Solution>;
 
     explicit Extension(void* context) : Transform(context) {}
+
+    // The sizes of what plug-ins share with the engine, which runs none that was built with others.
+    // Inlined, as a plug-in that called the engine's function would get the engine's sizes.
+    using Sizes = std::array<std::size_t, 5>;
+    [[gnu::always_inline]] static Sizes sizes() {
+        return {sizeof(Extension), sizeof(gorv::datastore::Row), sizeof(gorv::Solution),
+                sizeof(NsCluster::Cluster), sizeof(gorv::Node)};
+    }
+    const Sizes built_with = sizes();
 
     bool sanitize_values(std::map<std::string, std::vector<std::string>>& values,
                          const Conditionals& attributes) const override;
