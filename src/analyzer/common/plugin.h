@@ -14,10 +14,11 @@
 //             for (const Row& row : rows("release")) {
 //                 const Node* node = node_of(row);
 //                 const auto release = after(row.stdout, "Linux version ");
-//                 if (!node || !release)
-//                     continue;
-//                 send("RELEASE", row, {{"role", list(node->roles)},
-//                                       {"release", quoted(*release)}});
+//                 if (!release)
+//                     add_unreadable(row);
+//                 else if (node)
+//                     send("RELEASE", row, {{"role", list(node->roles)},
+//                                           {"release", quoted(*release)}});
 //             }
 //             return !rows("release").empty();
 //         }
