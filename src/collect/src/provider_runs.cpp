@@ -11,7 +11,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cstdint>
 #include <cstdio>
 #include <map>
 
@@ -21,13 +20,14 @@ namespace gorv::collect {
 
 namespace {
 
-template <class Roles>
-std::uint64_t role_mask(const Roles& roles) {
-    std::uint64_t mask = 0;
-    for (const std::string& role : roles)
-        if (const auto known = node::role_str_map.find(role); known != node::role_str_map.end())
-            mask |= known->second;
-    return mask;
+ProviderRuns::Nodes nodes_for(const provider_config& provider, const ProviderRuns::Nodes& nodes) {
+    ProviderRuns::Nodes fitting;
+    std::ranges::copy_if(nodes, std::back_inserter(fitting), [&](const Node& node) {
+        return std::ranges::any_of(node.roles, [&](const std::string& role) {
+            return provider.roles_to_run_on.contains(role);
+        });
+    });
+    return fitting;
 }
 
 std::string provider_option(const provider_config& provider) {
@@ -60,37 +60,34 @@ bool ProviderRuns::execute_provider_list_type(const Nodes& nodes, const Provider
 
 // One launch runs all providers that ask for the same roles.
 bool ProviderRuns::run_single_node_providers(const Nodes& nodes, const Providers& providers) {
-    std::map<std::uint64_t, std::string> options;
-    for (const auto& provider : providers)
-        options[role_mask(provider->roles_to_run_on)] += provider_option(*provider);
+    // By the last of their roles, so that those for all nodes come last.
+    std::map<std::vector<std::string>, Providers> launches;
+    for (const auto& provider : providers) {
+        const std::set<std::string>& roles = provider->roles_to_run_on;
+        launches[{roles.rbegin(), roles.rend()}].push_back(provider);
+    }
     bool good = true;
-    for (const auto& [roles, provider_options] : options) {
+    for (const auto& [roles, members] : launches) {
         std::set<std::string> names;
-        for (const Node& node : nodes)
-            if (role_mask(node.roles) & roles)
-                names.insert(node.name);
+        for (const Node& node : nodes_for(*members.front(), nodes))
+            names.insert(node.name);
         if (names.empty())
             continue;
+        std::string command = runner_;
         std::time_t longest = 0;
-        for (const auto& provider : providers)
-            if (role_mask(provider->roles_to_run_on) == roles)
-                longest = std::max(longest, expect(names, *provider, 1));
-        good &= launch(runner_ + provider_options, names, longest);
+        for (const auto& provider : members) {
+            command += provider_option(*provider);
+            longest = std::max(longest, expect(names, *provider, 1));
+        }
+        good &= launch(command, names, longest);
     }
     return good;
 }
 
 bool ProviderRuns::run_providers(const Nodes& nodes, const Providers& providers) {
     int failures = 0;
-    for (const auto& provider : providers) {
-        Nodes fitting;
-        std::ranges::copy_if(nodes, std::back_inserter(fitting), [&](const Node& node) {
-            return std::ranges::any_of(node.roles, [&](const std::string& role) {
-                return provider->roles_to_run_on.contains(role);
-            });
-        });
-        failures += internal_run_providers(fitting, *provider);
-    }
+    for (const auto& provider : providers)
+        failures += internal_run_providers(nodes_for(*provider, nodes), *provider);
     return failures == 0;
 }
 

@@ -98,9 +98,11 @@ TEST_F(Runs, StartSingleNodeProvidersTogetherWhereTheirRolesAre) {
     add_provider("two", 1, 1);
     add_provider("both", 1, 1, {"head", "compute"});
     add_provider("nowhere", 1, 1, {"login"});
-    add_provider("unknown", 1, 1, {"own"});
+    add_provider("own one", 1, 1, {"own"});
+    add_provider("own nowhere", 1, 1, {"other"});
     EXPECT_TRUE(run());
-    EXPECT_THAT(launcher.notes, ElementsAre(" -f 'it'\\''s one' -f 'two' @ a", " -f 'both' @ a b"));
+    EXPECT_THAT(launcher.notes, ElementsAre(" -f 'it'\\''s one' -f 'two' @ a", " -f 'both' @ a b",
+                                            " -f 'own one' @ b"));
 }
 
 TEST_F(Runs, CutSubclustersIntoGroupsForEveryArrangement) {

@@ -11,7 +11,6 @@
 #include <libxml/xpath.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
 #include <cmath>
 #include <cstdint>
@@ -191,31 +190,14 @@ void read_success_codes(const xmlNode* root, const std::string& path, provider_c
     }
 }
 
-// False for a provider of single nodes that would run nowhere, which would look like a healthy
-// cluster.
-bool read_roles(const xml::File& file, const std::string& path, provider_config& provider) {
+// Any text is a role: a node file may give it to nodes.
+void read_roles(const xml::File& file, provider_config& provider) {
     for (const xmlNode* element : find_setting(file, "role"))
-        if (const std::string role = xml::get_content(element); !role.empty())
+        if (const std::string role = str::stripws(xml::get_content(element)); !role.empty())
             provider.roles_to_run_on.insert(role);
     if (provider.roles_to_run_on.empty())
         for (const auto& [role, bit] : node::role_str_map)
             provider.roles_to_run_on.insert(role);
-    const auto counts = [&](const std::string& role) {
-        return provider.min_nodes >= 2 || node::role_str_map.contains(role);
-    };
-    if (std::ranges::none_of(provider.roles_to_run_on, counts)) {
-        ErrorLog(log::ERROR) << "No known role in '" << path
-                             << "'. Roles of one's own count only for providers across nodes.";
-        return false;
-    }
-    for (const std::string& role : provider.roles_to_run_on)
-        if (!counts(role))
-            warn("Unknown role " + role +
-                     " in 'FILE'. It has no effect: roles of one's own count "
-                     "only for providers across nodes.",
-                 path);
-    std::erase_if(provider.roles_to_run_on, [&](const std::string& role) { return !counts(role); });
-    return true;
 }
 
 // Whether the settings fit together.
@@ -262,8 +244,9 @@ bool read_description(const std::string& path, const Config& config, provider_co
         return false;
     }
     read_success_codes(file.root(), path, provider);
+    read_roles(file, provider);
     name_unknown_words(file);
-    return read_roles(file, path, provider) && check(provider);
+    return check(provider);
 }
 
 } // namespace

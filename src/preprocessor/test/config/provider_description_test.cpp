@@ -65,11 +65,11 @@ TEST_F(ProviderDescription, SettingsStandInAnyConfigurationElementButSuccessCode
     ASSERT_EQ(parse_file(write("mem_check.xml", R"(<site>
         <command>no setting</command><success_codes><entry>3</entry></success_codes>
         <a><configuration><command>free</command><role>head</role></configuration></a>
-        <configuration><role>login</role><success_codes><entry>4</entry></success_codes>
+        <configuration><role> own </role><success_codes><entry>4</entry></success_codes>
         </configuration></site>)")),
               0);
     EXPECT_EQ(provider.command, "free");
-    EXPECT_THAT(provider.roles_to_run_on, ElementsAre("head", "login"));
+    EXPECT_THAT(provider.roles_to_run_on, ElementsAre("head", "own"));
     EXPECT_THAT(provider.success_codes, ElementsAre(0, 3));
 }
 
@@ -105,7 +105,6 @@ TEST_F(ProviderDescription, OddSettingsAreNamedAndLeftOut) {
         {"<version>abc</version>", "version in 'FILE' can't be \"abc\", which counts as 0.\n"},
         {"<version>1.5</version>", "version in 'FILE' can't be \"1.5\", which counts as 1.\n"},
         {"<min_nodes>abc</min_nodes>", "min_nodes in 'FILE' can't be \"abc\", which counts as 0."},
-        {"<role>compute</role><role>storge</role>", "Unknown role storge in 'FILE'. It has no"},
         {"<timout>90</timout>", "FILE:1: Unknown element <timout>. It has no effect.\n"},
         {"<timeout scal='linear'>90</timeout>", "FILE:1: Unknown attribute scal of <timeout>."},
     };
@@ -126,7 +125,6 @@ TEST_F(ProviderDescription, ABadOneIsRefusedWithAReason) {
         {command + "<min_nodes>2</min_nodes><max_nodes>2</max_nodes>"
                    "<architecture>x86_64</architecture>",
          "Can not set a specific target architecture for a cluster provider when there are no"},
-        {command + "<role>compte</role>", "No known role in '"},
         {"<command>", "xml parse error: '"},
     };
     errno = ENOSPC; // of something else
