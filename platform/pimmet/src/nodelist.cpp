@@ -72,10 +72,10 @@ const std::map<std::string, std::uint64_t> role_str_map = {
 
 void complete(Node& node) {
     std::erase(node.roles, "");
-    std::ranges::sort(node.roles);
-    node.roles.erase(std::ranges::unique(node.roles).begin(), node.roles.end());
     if (std::ranges::none_of(node.roles, [](auto& role) { return role_str_map.contains(role); }))
         node.roles.push_back(ROLE_COMPUTE);
+    std::ranges::sort(node.roles);
+    node.roles.erase(std::ranges::unique(node.roles).begin(), node.roles.end());
     if (node.subcluster.empty())
         node.subcluster = DEFAULT_CLUSTER;
     if (str::lower(node.name) == "localhost")

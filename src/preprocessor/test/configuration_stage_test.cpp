@@ -121,7 +121,7 @@ TEST(Nodes, HaveEachRoleOnceAndComputeWithoutAKnownOne) {
     for (const Node& node : config.layer_config.nodes)
         roles.push_back(node.roles);
     EXPECT_THAT(roles, ElementsAre(ElementsAre("head"), ElementsAre("gpu", "login"),
-                                   ElementsAre("gpu", "compute"), ElementsAre("compute"),
+                                   ElementsAre("compute", "gpu"), ElementsAre("compute"),
                                    ElementsAre("boot", "head")));
 }
 
