@@ -2,11 +2,11 @@
 
 #include "KESTA_2/i18n/message_catalogs.h"
 #include "model/installation.h"
+#include "postprocessor/print.h"
 #include "trindle/strings.h"
 
 #include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
 #include <set>
 #include <stdexcept>
@@ -63,18 +63,19 @@ std::string MessageTranslator::TranslateRemedy(const std::string& id, const Argu
     const auto& message = catalog().message(str::remove_sub_id(id));
     if (message.size() == 0)
         return id;
-    Arguments texts, words;
-    for (const auto& argument : arguments) {
-        texts.emplace_back(str::replace(argument.as_ustring(), "\"", "'")); // which is no command
-        words.emplace_back(str::shell_word(argument.as_ustring()));
-    }
-    const auto as_text = named(texts), as_words = named(words);
+    std::string outline; // with one letter for each argument
+    for (const auto& item : message)
+        outline += item.type() == item.literal ? std::string(item.data()) : "x";
+    const std::vector<bool> in_command = find_commands(outline);
+
+    const auto list = named(arguments);
     std::string text;
-    bool in_command = false;
+    std::size_t place = 0; // in the outline
     for (const auto& item : message) {
-        text += item.as_string(in_command ? as_words : as_text);
-        if (item.type() == item.literal)
-            in_command ^= std::ranges::count(std::string(item.data()), '"') % 2 == 1;
+        const std::string part = item.as_string(list);
+        const bool is_argument = item.type() != item.literal;
+        text += is_argument && in_command[place] ? str::shell_word(part) : part;
+        place += is_argument ? 1 : part.size();
     }
     return str::squeeze(str::stripws(text), ' ');
 }

@@ -20,14 +20,28 @@ void write(std::string text) {
     log::OutputLog() << str::printable(text);
 }
 
-std::string with_whole_commands(std::string text) {
-    bool quoted = false;
-    for (std::size_t i = 0; i < text.size(); ++i)
-        if (text[i] == '"')
-            quoted = !quoted;
-        else if (text[i] == '\\' && i + 1 < text.size() && text[i + 1] != ' ')
+std::vector<bool> find_commands(const std::string& text) {
+    std::vector<bool> found(text.size());
+    std::size_t begin = text.npos;
+    bool follows_blank = true;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '"') {
+            const bool ends = begin != text.npos && !follows_blank;
+            if (ends)
+                std::fill(found.begin() + begin, found.begin() + i, true);
+            begin = ends ? text.npos : i;
+        }
+        follows_blank = text[i] == ' ';
+        if (text[i] == '\\')
             ++i; // a quotation mark of the node's isn't the end
-        else if (text[i] == ' ' && quoted)
+    }
+    return found;
+}
+
+std::string with_whole_commands(std::string text) {
+    const std::vector<bool> in_command = find_commands(text);
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (text[i] == ' ' && in_command[i])
             text[i] = unbreakable_blank;
     return text;
 }

@@ -104,15 +104,31 @@ Kavro(R) Tessaly encountered the following errors during execution:
 
 // People copy it as they read it.
 TEST(CategoryReport, ACommandStandsOnOneLineAndQuotesNodesSafely) {
-    Scenario run;
-    auto& finding = *run.config->post_opts.undiagnosed_signs[0];
-    finding.remedy_id = "restart";
-    finding.remedy_args = {"a;reboot $(b) \"c with a name that goes on and on", "\"2 or 3"};
-    EXPECT_THAT(categories(report_data(run), true), HasSubstr(R"(
-       Remedy:  Run '2 or 3 times
-                "systemctl restart a\;reboot\ \$\(b\)\ \"c\ with\ a\ name\ that\ goes\ on\ and\ on"
+    const struct {
+        const char* remedy;
+        std::vector<KESTA_2_18::types::variant> arguments;
+        const char* shown;
+    } cases[] = {{"restart",
+                  {"a;reboot $(b) \"c with a name that goes on and on ", "\"2 or 3"},
+                  R"(
+       Remedy:  Run "2 or 3 times
+                "systemctl restart a\;reboot\ \$\(b\)\ \"c\ with\ a\ name\ that\ goes\ on\ and\ on\ "
                 on the node.
-)"));
+)"},
+                 {"resize",
+                  {3e6, "sd a"},
+                  R"(
+       Remedy:  The 3.5" disk sd a has 3000000 kB, so run "resize sd\ a 3000000"
+                or take another 3.5" disk that is as large as those of the other
+                nodes.
+)"}};
+    for (const auto& [remedy, arguments, shown] : cases) {
+        Scenario run;
+        auto& finding = *run.config->post_opts.undiagnosed_signs[0];
+        finding.remedy_id = remedy;
+        finding.remedy_args = arguments;
+        EXPECT_THAT(categories(report_data(run), true), HasSubstr(shown));
+    }
 }
 
 TEST(CategoryReport, AFailedProviderIsNoHealthyCluster) {

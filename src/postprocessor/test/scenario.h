@@ -19,6 +19,7 @@ struct Scenario {
 <msg name="fabric-is-unusable">The fabric  cannot be used.</msg>
 <msg name="raise-memlock">Raise the limit in /etc/security/limits.conf.</msg>
 <msg name="restart">Run <arg name="1"/> times "systemctl restart <arg name="0"/>" on the node.</msg>
+<msg name="resize">The 3.5" disk <arg name="1"/> has <arg name="0" type="int"/> kB, so run "resize <arg name="1"/> <arg name="0" type="int"/>" or take another 3.5" disk that is as large as those of the other nodes.</msg>
 <msg name="memlock-is-low">The limit of locked memory is <arg name="0" type="int"/> kB.</msg>
 <msg name="memlock-value"><arg name="0" type="int"/> kB</msg>
 <msg name="clock-is-late">The clock is late.</msg>

@@ -4,11 +4,15 @@
 
 #include <cstddef>
 #include <string>
+#include <vector>
 
 namespace gorv::postprocessor {
 
 void write(std::string text);
-// The text with its "quoted commands" each kept on one line, so that they can be copied.
+// For each character whether it belongs to a "command". That ends with the next quotation mark,
+// unless this follows a blank, as one that begins a command does.
+std::vector<bool> find_commands(const std::string& text);
+// The text with each command kept on one line, so that it can be copied.
 std::string with_whole_commands(std::string text);
 
 void newline();
