@@ -164,6 +164,18 @@ health: FAIL
 )");
 }
 
+TEST(Extensions, AnEmptyMessageTakesNoLine) {
+    ExtensionRun run("gorv_output_log");
+    run.config->post_opts.mapped_signs["silent"] = {"clock-offset"};
+    auto& finding = *run.config->post_opts.undiagnosed_signs[0];
+    finding.id = "silent";
+    finding.message_args = {""};
+    EXPECT_THAT(run.written("gorv_results.log"), HasSubstr(R"(
+   1. silent (appears on 1 node)
+      Nodes:     node3
+)"));
+}
+
 TEST(Extensions, TheJsonFileHoldsTheSameForPrograms) {
     ExtensionRun run("gorv_json");
     auto& common = run.config->common_opts;

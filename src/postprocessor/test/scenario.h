@@ -23,6 +23,7 @@ struct Scenario {
 <msg name="memlock-is-low">The limit of locked memory is <arg name="0" type="int"/> kB.</msg>
 <msg name="memlock-value"><arg name="0" type="int"/> kB</msg>
 <msg name="clock-is-late">The clock is late.</msg>
+<msg name="silent"><arg name="0"/></msg>
 </catalog></xmc>
 )";
     static constexpr char own_messages[] = R"(<?xml version="1.0" encoding="UTF-8"?>

@@ -92,7 +92,8 @@ private:
             label.resize(links_label.size() + 1, ' ');
             print(indent + label + text, indent + std::string(label.size(), ' '));
         };
-        print_labelled("Message:", StringInterface::remove_endl(issue.get_message()));
+        if (const std::string& message = issue.get_message(); !message.empty())
+            print_labelled("Message:", StringInterface::remove_endl(message));
         if (const std::string& remedy = issue.first().remedy; !remedy.empty())
             print_labelled("Remedy:", with_whole_commands(StringInterface::remove_endl(remedy)));
         print_labelled("Nodes:", IssuePrinting::nodes_text(issue));
