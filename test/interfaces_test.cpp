@@ -2,10 +2,13 @@
 // through the public headers, from outside. Where only a name stands here, the library's own
 // tests say what it does.
 #include "collect/collection_registry.h"
+#include "gorvapi.h"
 #include "pimmet/xml.h"
 #include "postprocessor/category_printing.h"
 #include "postprocessor/issue_processor.h"
+#include "postprocessor/subcluster_printing.h"
 #include "postprocessor/utility_functions.h"
+#include "preprocessor/collector_settings.h"
 #include "preprocessor/common_helpers.h"
 #include "preprocessor/config_parser.h"
 #include "preprocessor/preprocessor.h"
@@ -26,6 +29,32 @@ namespace {
 static_assert(preproc::CommonHelpers::C_ON_A == 4);
 static_assert(std::is_same_v<decltype(Fwd::pgroups), std::vector<Fwd::provider_group>>);
 static_assert(std::is_same_v<decltype(AnalyzeOptions::message_category_map), MessageCategoryMap>);
+static_assert(std::is_same_v<decltype(preproc::read_config), int(Config&, const std::string&)>);
+template <class Api>
+constexpr bool takes_references =
+    std::is_same_v<decltype(&Api::SetIgnoreSubclusters), bool (Api::*)(const bool&)>&&
+        std::is_same_v<decltype(&Api::SetPermutations), bool (Api::*)(const int&)>;
+static_assert(takes_references<gorvapi::Gorv> && takes_references<gorvapi::GorvApi>);
+
+// A report extension that keeps its printers.
+class Report : public postprocessor::PostprocessorExtension {
+public:
+    explicit Report(PostprocessorExtensionData& given) : PostprocessorExtension(given) {
+        data = given;
+        printing_ = CategoryPrinting(given, true);
+    }
+
+    int run() override {
+        printing_.PrintCategories();
+        subclusters_.PrintNodeGroups(data);
+        return PostprocessorExtension::run() + utility_.Summarize(data);
+    }
+
+private:
+    CategoryPrinting printing_;
+    SubclusterPrinting subclusters_;
+    UtilityFunctions utility_;
+};
 
 // Never called: it only has to compile and link.
 [[gnu::used]] void use_each_name(const std::shared_ptr<Config>& config,
@@ -60,6 +89,7 @@ static_assert(std::is_same_v<decltype(AnalyzeOptions::message_category_map), Mes
                      CategoryMap::GetSubCategory(issue), "");
     issue->table.InsertRow(issue->table.GetRows().at(0).GetNodes(), issue->get_nodes());
     issue->table.Sort();
+    Report(data).run();
 }
 
 } // namespace

@@ -65,9 +65,9 @@ public:
     bool SetDatabaseFile(const std::string& path);
     // Takes the place of all definitions that were set before, unless it is empty.
     bool SetFrameworkDefinitions(const std::vector<std::string>& paths);
-    bool SetIgnoreSubclusters(bool ignore);
+    bool SetIgnoreSubclusters(const bool& ignore);
     // In how many arrangements checks across nodes run; 0 for all.
-    bool SetPermutations(int count);
+    bool SetPermutations(const int& count);
     // Adds to what is hidden.
     bool SetSuppressions(const Suppressions& suppressions);
     // From which severity on a finding fails the run: informational, warning or critical.
@@ -121,8 +121,8 @@ public:
     bool SetConfigFile(const std::string& path);
     bool SetDatabaseFile(const std::string& path);
     bool SetFrameworkDefinitions(const std::vector<std::string>& paths);
-    bool SetIgnoreSubclusters(bool ignore);
-    bool SetPermutations(int count);
+    bool SetIgnoreSubclusters(const bool& ignore);
+    bool SetPermutations(const int& count);
     bool SetSuppressions(const Suppressions& suppressions);
     bool SetFailLevel(const std::string& severity);
     bool SetLogLevel(const std::string& level);

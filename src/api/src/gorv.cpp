@@ -17,8 +17,8 @@ bool Gorv::SetNodeFile(const std::string& path) { return api_->SetNodeFile(path)
 bool Gorv::SetConfigFile(const std::string& path) { return api_->SetConfigFile(path); }
 bool Gorv::SetDatabaseFile(const std::string& path) { return api_->SetDatabaseFile(path); }
 bool Gorv::SetFrameworkDefinitions(const std::vector<std::string>& paths) { return api_->SetFrameworkDefinitions(paths); }
-bool Gorv::SetIgnoreSubclusters(bool ignore) { return api_->SetIgnoreSubclusters(ignore); }
-bool Gorv::SetPermutations(int count) { return api_->SetPermutations(count); }
+bool Gorv::SetIgnoreSubclusters(const bool& ignore) { return api_->SetIgnoreSubclusters(ignore); }
+bool Gorv::SetPermutations(const int& count) { return api_->SetPermutations(count); }
 bool Gorv::SetSuppressions(const Suppressions& suppressions) { return api_->SetSuppressions(suppressions); }
 bool Gorv::SetFailLevel(const std::string& severity) { return api_->SetFailLevel(severity); }
 bool Gorv::SetLogLevel(const std::string& level) { return api_->SetLogLevel(level); }

@@ -50,12 +50,12 @@ bool GorvApi::SetFrameworkDefinitions(const std::vector<std::string>& paths) {
     return true;
 }
 
-bool GorvApi::SetIgnoreSubclusters(bool ignore) {
+bool GorvApi::SetIgnoreSubclusters(const bool& ignore) {
     config_->c_opts.ignore_subclusters = ignore;
     return true;
 }
 
-bool GorvApi::SetPermutations(int count) {
+bool GorvApi::SetPermutations(const int& count) {
     return Options::setPermutations(std::to_string(count), *config_);
 }
 

@@ -111,8 +111,9 @@ int read_named_files(Config& config, FWDParser& definitions, const std::string& 
         return fail("Could not load framework definitions.\n");
     if (ConfigParser::parse_tag_message_schema(config, etc + "schema_map.xsd") == 1)
         return fail("Could not load message category mapping files");
-    const bool collects = config.operation_list[Config::COLLECT];
-    if (read_config(config, config.common_opts.configfile, collects) != 0 && collects)
+    if (!config.operation_list[Config::COLLECT])
+        read_standard_providers(config, config.common_opts.configfile);
+    else if (read_config(config, config.common_opts.configfile) != 0)
         return 1;
     if (!build_provider_list(config))
         return fail("No providers found.\n");

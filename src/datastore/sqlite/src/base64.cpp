@@ -20,8 +20,8 @@ constexpr auto VALUES = [] {
 
 } // namespace
 
-std::string base64_encode(const unsigned char* bytes, size_t length) {
-    std::string text((length + 2) / 3 * 4, '=');
+std::string base64_encode(const unsigned char* bytes, unsigned int length) {
+    std::string text((length + size_t(2)) / 3 * 4, '=');
     char* target = text.data();
     for (size_t i = 0; i < length; i += 3, target += 4) {
         const size_t count = std::min<size_t>(length - i, 3);

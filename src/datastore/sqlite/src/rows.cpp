@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <span>
 #include <stdexcept>
 
@@ -52,9 +53,12 @@ provider::encoding encoding_of(const std::string& output, const std::string& err
 std::string encoded(const std::string& output, int64_t size, provider::encoding encoding) {
     if (encoding != provider::ENCODING_BASE64)
         return output;
-    const auto length = std::clamp<int64_t>(size, 0, static_cast<int64_t>(output.size()));
+    // What is cut at four gigabytes is still too large for a column.
+    const size_t longest =
+        std::min<size_t>(output.size(), std::numeric_limits<unsigned int>::max());
+    const auto length = std::clamp<int64_t>(size, 0, static_cast<int64_t>(longest));
     return base64_encode(reinterpret_cast<const unsigned char*>(output.data()),
-                         static_cast<size_t>(length));
+                         static_cast<unsigned int>(length));
 }
 
 // A column's value as it is written.

@@ -2,6 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <type_traits>
+
+// Other programs call it in the extension.
+static_assert(std::is_same_v<decltype(base64_encode),
+                             std::string(const unsigned char* bytes, unsigned int length)>);
+
 static std::string encode(const std::string& bytes) {
     return base64_encode(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
 }

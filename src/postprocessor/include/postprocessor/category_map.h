@@ -14,6 +14,7 @@ namespace gorv::postprocessor {
 
 class CategoryMap {
 public:
+    CategoryMap() = default;
     // In detail, an issue is what has the same id and message, and messages that have
     // a table are merged into it. Otherwise it is what has the same short message.
     CategoryMap(const PostprocessorExtensionData& data, bool detailed);

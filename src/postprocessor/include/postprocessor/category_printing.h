@@ -9,6 +9,8 @@ namespace gorv::postprocessor {
 
 class CategoryPrinting {
 public:
+    // Has nothing to print: a member waits so for the report data.
+    CategoryPrinting() = default;
     // In detail, an issue shows its id, message, remedy, nodes and tests; otherwise
     // one sentence and its nodes.
     CategoryPrinting(const PostprocessorExtensionData& data, bool detailed);
@@ -42,7 +44,7 @@ private:
 
     PostprocessorExtensionData data_;
     CategoryMap category_map_;
-    bool detailed_;
+    bool detailed_ = false;
 };
 
 } // namespace gorv::postprocessor

@@ -75,7 +75,7 @@ public:
     virtual int run() = 0;
 
 protected:
-    const PostprocessorExtensionData data;
+    PostprocessorExtensionData data;
 };
 
 } // namespace gorv::postprocessor

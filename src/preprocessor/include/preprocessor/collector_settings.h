@@ -8,10 +8,11 @@
 
 namespace gorv::preproc {
 
-// Reads the section and the standard providers that it names; for a run that doesn't collect, only
-// these. 0, or 1 after logging what is wrong. What the file doesn't say stays as it is, and so do
-// paths and an interface that are set.
-int read_config(Config& config, const std::string& path, bool collects = true);
+// Reads the section and the standard providers that it names. 0, or 1 after logging what is wrong.
+// What the file doesn't say stays as it is, and so do paths and an interface that are set.
+int read_config(Config& config, const std::string& path);
+// Reads only these providers, for a run that doesn't collect.
+int read_standard_providers(Config& config, const std::string& path);
 
 // Takes the installation's folders for providers where no others are set. False when their paths
 // are too long to be stored.

@@ -82,9 +82,7 @@ void read_settings(const xmlNode* root, CollectConfig& collect) {
     read_limit(find_setting(root, "gorv_collection_timeout"), collect.gorv_collection_timeout);
 }
 
-} // namespace
-
-int read_config(Config& config, const std::string& path, bool collects) try {
+int read_section(Config& config, const std::string& path, bool collects) try {
     const xml::File file(path, config.common_opts.configxsd);
     if (!file) {
         log::ErrorLog(log::ERROR) << "Could not validate the xml file: " << path;
@@ -96,6 +94,16 @@ int read_config(Config& config, const std::string& path, bool collects) try {
     return !providers || parse_provider_tag(providers, config) ? 0 : 1;
 } catch (const log::AlreadyLogged&) { // as of a path that doesn't expand
     return 1;
+}
+
+} // namespace
+
+int read_config(Config& config, const std::string& path) {
+    return read_section(config, path, true);
+}
+
+int read_standard_providers(Config& config, const std::string& path) {
+    return read_section(config, path, false);
 }
 
 bool set_default_provider_paths(CollectConfig& collect, const std::string& install_root) {

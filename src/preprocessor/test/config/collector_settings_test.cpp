@@ -84,7 +84,7 @@ TEST_F(CollectorSettings, AnAnalysisNeedsOnlyTheProviders) {
     const std::string path = write(
         "gorv.xml", configuration("<async_output_dir>$(id)</async_output_dir><standard_providers>"
                                   "<provider>cpuinfo</provider></standard_providers>"));
-    EXPECT_EQ(run([&] { return preproc::read_config(config, path, false); }), 0) << errors;
+    EXPECT_EQ(run([&] { return preproc::read_standard_providers(config, path); }), 0) << errors;
     EXPECT_TRUE(config.common_opts.m_provider_configs.contains("cpuinfo"));
 }
 
