@@ -79,7 +79,9 @@ void read_settings(const xmlNode* root, CollectConfig& collect) {
     read_path(find_setting(root, "async_output_dir"), collect.provider_async_output_dir);
 
     read_provider_timeout(root, collect);
-    read_limit(find_setting(root, "gorv_collection_timeout"), collect.gorv_collection_timeout);
+    const xmlNode* limit = find_setting(root, "gorv_collection_timeout");
+    read_limit(limit, collect.gorv_collection_timeout);
+    name_unknown_attributes(limit, {});
 }
 
 int read_section(Config& config, const std::string& path, bool collects) try {

@@ -66,6 +66,8 @@ TEST_F(CollectorSettings, WhatHasNoEffectIsNamed) {
          "turn-off-environment-propagation can't be \"yes\""},
         {"<timeout scale='Linear'>60</timeout>",
          "The scale of the collector's timeout can't be \"Linear\", only one of: constant, linear"},
+        {"<gorv_collection_timeout scale='linear'>60</gorv_collection_timeout>",
+         "/gorv.xml:1: Unknown attribute scale of <gorv_collection_timeout>."},
         {"<provider/>", "This <provider> has no effect: options of providers stand in a file"},
     };
     for (const auto& [collector, expected] : cases) {
