@@ -13,8 +13,11 @@ static void fail(const char* why) {
 }
 
 int main(int argc, char** argv) {
+    /* 8,000 bytes fill a large packet where nodes send any: a switch may drop those. */
+    static int sent[2000], received[2000];
+    const int count = sizeof sent / sizeof *sent;
     char host[256] = "";
-    int rank, size, distance;
+    int rank, size, distance, i;
 
     if (argc > 1)
         alarm(atoi(argv[1]));
@@ -24,14 +27,17 @@ int main(int argc, char** argv) {
     if (size < 2)
         fail("a rank is alone: do mpicc and mpirun belong to the same MPI?");
 
+    for (i = 0; i < count; ++i)
+        sent[i] = rank;
+
     /* A collective operation might find its way around a broken route. */
     for (distance = 1; distance < size; ++distance) {
         const int to = (rank + distance) % size, from = (rank + size - distance) % size;
-        int sender = -1;
-        MPI_Sendrecv(&rank, 1, MPI_INT, to, 0, &sender, 1, MPI_INT, from, 0, MPI_COMM_WORLD,
+        MPI_Sendrecv(sent, count, MPI_INT, to, 0, received, count, MPI_INT, from, 0, MPI_COMM_WORLD,
                      MPI_STATUS_IGNORE);
-        if (sender != from)
-            fail("a message has arrived damaged");
+        for (i = 0; i < count; ++i)
+            if (received[i] != from)
+                fail("a message has arrived damaged");
     }
 
     gethostname(host, sizeof host - 1);
