@@ -185,6 +185,7 @@ void report_unreachable(const std::string& nodes, COLLECT_EXTENSION_TYPE type) {
     } else {
         return;
     }
+    report("Take them out of the node file to test the others.");
     report("For more information, please run with '-l debug'.");
 }
 
