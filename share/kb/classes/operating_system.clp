@@ -10,7 +10,8 @@
 ; Units of the service manager, as systemctl prints them (the name of the class misleads); the
 ; lists run side by side. health: ok, failed, restarting (again and again), hanging (while it starts
 ; or stops) or unreadable (its file has a bad setting).
-; missing: the services and mounts that most alike nodes have enabled and run, but not this one.
+; missing: the services and mounts that half of the alike nodes have for boot and run, but not this
+; one.
 (defclass SYSCTL_STATUS
   (is-a NODE_ROW)
   (multislot service-names)

@@ -204,7 +204,8 @@
                 (nth$ ?tool-index ?node:versions) (nth$ ?tool-index ?node:providers))))
   (compare-collected ?id))
 
-; Tells which units of a type, ".service" or ".mount", run on most alike nodes, but not on one.
+; Tells which units of a type, ".service" or ".mount", run on half of the alike nodes or more,
+; but not on one.
 (deffunction compare-units (?id ?type)
   (do-for-all-instances ((?fact SYSCTL_STATUS)) TRUE
     (bind ?items (create$))

@@ -1,4 +1,4 @@
 (defrule services-differ
-  "A service that runs on the other nodes of the role doesn't run on one."
+  "A service that runs on other nodes of the role doesn't run on one."
   =>
   (compare-units (id "services-differ") ".service"))

@@ -1,6 +1,6 @@
 #!/bin/sh
-# The units of the service manager: its list, and below that what it knows of services, mounts and
-# swap, with the time since the machine's start. Nothing is judged here.
+# The units of the service manager: its list, and below that what it knows of services, mounts,
+# swap and targets, with the time since the machine's start. Nothing is judged here.
 #
 # The tool ends with 1 where no manager runs, which is no failure, but also where one doesn't answer:
 # that ends with 2 here.
@@ -16,6 +16,7 @@ echo
 sed 's/^/Uptime=/' /proc/uptime
 manager show -p UserspaceTimestampMonotonic
 echo
-manager show --all -p Id -p Type -p UnitFileState -p WantedBy -p RequiredBy -p TriggeredBy -p Result \
-    -p Restart -p RestartUSec -p NRestarts -p UtmpIdentifier -p StateChangeTimestampMonotonic \
-    -p ActiveEnterTimestampMonotonic "*.service" "*.mount" "*.automount" "*.swap" | sed '/=$/d'
+manager show --all -p Id -p Type -p UnitFileState -p WantedBy -p RequiredBy -p TriggeredBy \
+    -p ConditionResult -p Result -p Restart -p RestartUSec -p NRestarts -p UtmpIdentifier \
+    -p StateChangeTimestampMonotonic -p ActiveEnterTimestampMonotonic \
+    "*.service" "*.mount" "*.automount" "*.swap" "*.target" | sed '/=$/d'

@@ -38,15 +38,13 @@ class AlikeNodes {
 public:
     void add(const std::vector<Unit>& units);
 
-    // What most of the nodes have enabled and at least half of those run, but not the one with
-    // these units.
+    // What at least half of the nodes run for a target that is active on the node with these units
+    // too, but this one doesn't.
     std::vector<std::string> missing(const std::vector<Unit>& units) const;
 
 private:
-    struct Count {
-        std::size_t enabled = 0, running = 0; // nodes that have it enabled, and that run it then
-    };
-    std::map<std::string, Count> counts_; // by unit
+    // The nodes that run a unit for a target.
+    std::map<std::pair<std::string, std::string>, double> counts_;
     std::size_t nodes_ = 0;
 };
 

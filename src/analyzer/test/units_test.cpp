@@ -89,20 +89,26 @@ TEST(Units, MaySettleAfterTheBoot) {
     }
 }
 
-// Of three nodes the first two are alike. What the third one then lacks:
-TEST(Units, AreMissingWhereMostAlikeNodesHaveThemEnabledAndRunThem) {
+// What the second of two nodes lacks, where the first has started "first.target" too.
+TEST(Units, AreMissingWhereHalfOfTheAlikeNodesHaveThemForBootAndRunThem) {
     const std::string runs = "loaded active running", off = "loaded inactive dead",
                       done = "loaded active exited", mounted = "loaded active mounted",
-                      enabled = "UnitFileState=enabled\nWantedBy=multi-user.target\n",
-                      in_fstab = "UnitFileState=generated\nRequiredBy=local-fs.target\n",
-                      by_socket = "TriggeredBy=y.path x.socket\n";
+                      wanted = "WantedBy=x.service boot.target\n",
+                      enabled = "UnitFileState=enabled\n" + wanted,
+                      is_static = "UnitFileState=static\n" + wanted,
+                      by_first = "UnitFileState=enabled\nWantedBy=first.target\n",
+                      by_none = "UnitFileState=enabled\nWantedBy=none.target\n",
+                      in_fstab = "UnitFileState=generated\nRequiredBy=mounts.target\n",
+                      by_socket = "TriggeredBy=y.path x.socket\n", skipped = "ConditionResult=no\n",
+                      met = "ConditionResult=yes\n";
     const std::string socket = "x.socket loaded active listening X\n";
     const struct {
-        std::string unit, state, properties, state_of_third, properties_of_third, missing,
+        std::string unit, state, properties, state_of_second, properties_of_second, missing,
             others = {};
     } cases[] = {
         {"x.service", runs, enabled, off, enabled, "x.service"},
-        {"x.service", runs, enabled, "", "", "x.service"}, // disabled, or not installed
+        {"x.service", runs, enabled, "", "", "x.service"},                      // not installed
+        {"x.service", runs, enabled, off, "WantedBy=y.service\n", "x.service"}, // disabled
         {"x.service", runs, enabled, "masked inactive dead", by_socket, "x.service", socket},
         {"x.service", runs, enabled, done, enabled,
          "x.service"}, // an old script, its daemon has ended
@@ -111,33 +117,49 @@ TEST(Units, AreMissingWhereMostAlikeNodesHaveThemEnabledAndRunThem) {
         {"x.service", runs, enabled, off, enabled + by_socket, "x.service"}, // that is off as well
         {"x.service", runs, enabled, "loaded activating start", enabled, ""},
         {"x.service", runs, enabled, "loaded failed failed", enabled,
-         ""},                                           // has a finding of its own
-        {"x.service", done, enabled, off, enabled, ""}, // a task
-        {"x.service", off, enabled, runs, enabled, ""},
-        {"x.service", runs, "UnitFileState=static\nWantedBy=x.target\n", off, "", ""},
-        {"x.service", runs, "UnitFileState=enabled-runtime\nWantedBy=x.target\n", off, "", ""},
+         ""},                                                        // has a finding of its own
+        {"x.service", done, enabled, off, enabled, ""},              // a task
         {"x.service", runs, "UnitFileState=enabled\n", off, "", ""}, // by D-Bus only
+        {"x.service", runs, by_none, off, by_none, ""},              // the same
+        {"x.service", runs, by_first, "", "", ""},                   // after "systemctl isolate"
+        {"x.service", runs, by_first, off, "", "x.service",
+         "first.target loaded active active F\n"},
+        {"x.service", runs, is_static, "masked inactive dead", wanted, "x.service"},
+        {"x.service", runs, is_static, off, is_static + met, "x.service"},
+        {"x.service", runs, is_static, off, is_static + skipped, ""},
+        {"x.service", runs, enabled, off, enabled + skipped, "x.service"}, // lacks its settings
         {"x.mount", mounted, in_fstab, "", "", "x.mount"},
         {"x.mount", mounted, in_fstab, off, in_fstab, "x.mount"},
         {"x.mount", mounted, "UnitFileState=generated\n", off, "", ""}, // noauto
         {"x.mount", mounted, "Type=overlay\n", "", "", ""},             // of a container
         {"x.mount", mounted, enabled + "Type=squashfs\n", "", "", ""},  // a package
+        {"x.mount", mounted, is_static, off, is_static + skipped, ""},  // needs a module
         {"x.automount", "loaded active waiting", in_fstab, "", "", "x.mount"},
         {"x.mount", mounted, in_fstab, off, "", "", "x.automount loaded active waiting X\n"},
         {"x.timer", "loaded active waiting", enabled, "", "", ""},
     };
-    for (const auto& [unit, state, properties, state_of_third, properties_of_third, missing,
+    // A target is stopped with a mount that it requires.
+    const std::string targets = "boot.target loaded active active B\n"
+                                "mounts.target loaded inactive dead M\n",
+                      wants = "\nId=mounts.target\nWantedBy=boot.target\n";
+    for (const auto& [unit, state, properties, state_of_second, properties_of_second, missing,
                       others] : cases) {
-        const std::string first = output(state, properties, unit),
-                          third = output(state_of_third, properties_of_third, unit,
-                                         others + "y.service loaded inactive dead Y\n");
+        const std::string first = output(state, properties, unit,
+                                         targets + "first.target loaded active active F\n") +
+                                  wants,
+                          second = output(state_of_second, properties_of_second, unit,
+                                          targets + others) +
+                                   wants;
         AlikeNodes nodes;
-        for (const std::string* text : {&first, &first, &third})
+        for (const std::string* text : {&first, &second})
             nodes.add(read_units(*text).value());
         EXPECT_THAT(nodes.missing(read_units(first).value()), IsEmpty()) << first;
-        const auto found = nodes.missing(read_units(third).value());
-        EXPECT_EQ(found, missing.empty() ? std::vector<std::string>() : std::vector{missing})
-            << first << third;
+        const auto units = read_units(second).value();
+        EXPECT_EQ(nodes.missing(units),
+                  missing.empty() ? std::vector<std::string>() : std::vector{missing})
+            << first << second;
+        nodes.add(units);
+        EXPECT_THAT(nodes.missing(units), IsEmpty()) << "One of three has it: " << first;
     }
 }
 
