@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 
 namespace gorv::analyzer {
@@ -88,56 +87,74 @@ bool hangs(const Unit& unit) {
     return unit.now - since > (is_task ? 600 : 90);
 }
 
-// What a node has of a service, a mount or a target.
+bool is_running(const Unit& unit) {
+    return unit.active == "active" && (unit.sub == "running" || !unit.name.ends_with(".service"));
+}
+
+using Targets = std::set<std::string_view>;
+
+bool is_for(const Targets& targets, const Unit& unit) {
+    const auto names_one = [&](const char* property) {
+        return std::ranges::any_of(words(unit.property(property)),
+                                   [&](std::string_view name) { return targets.contains(name); });
+    };
+    return names_one("WantedBy") || names_one("RequiredBy");
+}
+
+// The active ones, and those that they want: local-fs.target stops with each mount that it
+// requires.
+Targets boot_targets(const std::vector<Unit>& units) {
+    Targets active, all;
+    for (const Unit& unit : units)
+        if (unit.name.ends_with(".target") && unit.active == "active")
+            active.insert(unit.name);
+    for (const Unit& unit : units)
+        if (unit.name.ends_with(".target") && is_for(active, unit))
+            all.insert(unit.name);
+    all.merge(active);
+    return all;
+}
+
+bool is_for_boot(const Unit& unit, const Targets& targets) {
+    if (unit.properties.empty()) // what runs counts, but not what comes with a user or a device
+        return !contains(unit.name, "@") && !unit.name.starts_with("run-user-");
+    // An image is the version of a package, which nodes refresh in turn.
+    return is_for(targets, unit) && unit.property("Type") != "squashfs";
+}
+
+// A socket, for example, starts it when it is needed. And units of the system itself are left out
+// where their condition isn't met, as a file system whose module isn't loaded.
+bool may_be_off(const Unit& unit, const std::vector<Unit>& units) {
+    const auto triggers = words(unit.property("TriggeredBy"));
+    return !is_masked(unit) && ((unit.property("UnitFileState") == "static" &&
+                                 unit.property("ConditionResult") != "yes") ||
+                                std::ranges::any_of(units, [&](const Unit& other) {
+                                    return other.active == "active" &&
+                                           containers::in(triggers, other.name);
+                                }));
+}
+
+// What a node has of a service or a mount. The last: it needn't run, or has a fault that is told
+// already.
 struct Presence {
-    // The active targets that it runs for, each with 1. A guess is worth less: no tie proves it.
-    std::map<std::string_view, double> targets = {};
-    bool is_missed = true; // where others run it
+    bool runs_for_boot = false, is_running = false, may_rest = false;
 };
 
 // A folder that is mounted on demand counts as mounted.
 std::map<std::string, Presence> presences(const std::vector<Unit>& units) {
-    std::unordered_set<std::string_view> active{"multi-user.target"}; // as the node answers
-    for (const Unit& unit : units)
-        if (unit.active == "active")
-            active.insert(unit.name);
-    const auto is_active = [&active](std::string_view name) { return active.contains(name); };
-    // A target that was stopped counts too: local-fs.target stops with any mount that it requires.
-    for (const Unit& unit : units)
-        if (unit.name.ends_with(".target") &&
-            std::ranges::any_of(words(unit.property("WantedBy")), is_active))
-            active.insert(unit.name);
-
+    const Targets targets = boot_targets(units);
     std::map<std::string, Presence> found;
-    for (const std::string_view name : active)
-        found[std::string(name)].is_missed = !name.ends_with(".target");
     for (const Unit& unit : units) {
-        std::string name(unit.name);
-        if (name.ends_with(".automount"))
-            name.erase(name.size() - 9, 4);
-        if (!name.ends_with(".service") && !name.ends_with(".mount"))
+        const std::string_view type = unit.name.substr(unit.name.rfind('.'));
+        if (type != ".service" && type != ".mount" && type != ".automount")
             continue;
-        Presence& here = found[name];
-        if (unit.active == "active" && (unit.sub == "running" || !name.ends_with(".service"))) {
-            here.is_missed = false;
-            for (const auto property : {"WantedBy", "RequiredBy"})
-                for (const std::string_view target : words(unit.property(property)))
-                    if (target.ends_with(".target") && is_active(target) &&
-                        unit.property("Type") != "squashfs") // the version of a package
-                        here.targets[target] = 1;
-            // Older results only list the units. Some come with a user or a device.
-            if (unit.properties.empty() && !contains(name, "@") && !name.starts_with("run-user-"))
-                here.targets["multi-user.target"] = 0.9;
-        } else if (unit.has_job || unit.active.ends_with("ing") || // it is changing
-                   health(unit) != std::string_view("ok"))         // which is told already
-            here.is_missed = false;
-        else if (unit.active != "active" && !is_masked(unit))
-            // A socket, for example, starts it when it is needed, or the system itself leaves it
-            // out, as a file system whose module isn't loaded.
-            here.is_missed &=
-                !std::ranges::any_of(words(unit.property("TriggeredBy")), is_active) &&
-                (unit.property("UnitFileState") != "static" ||
-                 unit.property("ConditionResult") == "yes");
+        const std::string_view stem = unit.name.substr(0, unit.name.size() - type.size());
+        Presence& here = found[std::string(stem) + (type == ".service" ? ".service" : ".mount")];
+        here.runs_for_boot |= is_running(unit) && is_for_boot(unit, targets);
+        here.is_running |= is_running(unit);
+        here.may_rest |= unit.has_job || unit.active.ends_with("ing") || // it is changing
+                         health(unit) != std::string_view("ok") ||
+                         (unit.active != "active" && may_be_off(unit, units));
     }
     return found;
 }
@@ -190,19 +207,16 @@ const char* health(const Unit& unit) {
 void AlikeNodes::add(const std::vector<Unit>& units) {
     nodes_ += !units.empty();
     for (const auto& [name, here] : presences(units))
-        for (const auto& [target, weight] : here.targets)
-            counts_[{name, std::string(target)}] += weight;
+        counts_[name] += here.runs_for_boot;
 }
 
 std::vector<std::string> AlikeNodes::missing(const std::vector<Unit>& units) const {
-    std::set<std::string> missing;
+    std::vector<std::string> missing;
     auto here = presences(units);
-    for (const auto& [unit_and_target, count] : counts_)
-        if (const auto& [unit, target] = unit_and_target; 2 * count >= nodes_ && !units.empty() &&
-                                                          here[unit].is_missed &&
-                                                          !here[target].is_missed)
-            missing.insert(unit);
-    return {missing.begin(), missing.end()};
+    for (const auto& [name, count] : counts_)
+        if (2 * count >= nodes_ && !units.empty() && !here[name].is_running && !here[name].may_rest)
+            missing.push_back(name);
+    return missing;
 }
 
 } // namespace gorv::analyzer

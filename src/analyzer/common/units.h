@@ -38,13 +38,11 @@ class AlikeNodes {
 public:
     void add(const std::vector<Unit>& units);
 
-    // What at least half of the nodes run for a target that is active on the node with these units
-    // too, but this one doesn't.
+    // What at least half of the nodes have for boot and run, but not the one with these units.
     std::vector<std::string> missing(const std::vector<Unit>& units) const;
 
 private:
-    // The nodes that run a unit for a target.
-    std::map<std::pair<std::string, std::string>, double> counts_;
+    std::map<std::string, std::size_t> counts_; // of nodes that have a unit for boot and run it
     std::size_t nodes_ = 0;
 };
 

@@ -121,9 +121,7 @@ TEST(Units, AreMissingWhereHalfOfTheAlikeNodesHaveThemForBootAndRunThem) {
         {"x.service", done, enabled, off, enabled, ""},              // a task
         {"x.service", runs, "UnitFileState=enabled\n", off, "", ""}, // by D-Bus only
         {"x.service", runs, by_none, off, by_none, ""},              // the same
-        {"x.service", runs, by_first, "", "", ""},                   // after "systemctl isolate"
-        {"x.service", runs, by_first, off, "", "x.service",
-         "first.target loaded active active F\n"},
+        {"x.service", runs, by_first, off, by_first, "x.service"},   // after "systemctl isolate"
         {"x.service", runs, is_static, "masked inactive dead", wanted, "x.service"},
         {"x.service", runs, is_static, off, is_static + met, "x.service"},
         {"x.service", runs, is_static, off, is_static + skipped, ""},
@@ -163,18 +161,20 @@ TEST(Units, AreMissingWhereHalfOfTheAlikeNodesHaveThemForBootAndRunThem) {
     }
 }
 
-// Only lists, as older versions have stored them.
-TEST(Units, ThatNodesShareOutAmongThemAreNotMissing) {
+// Only lists, as older versions have stored them: what runs there counts.
+TEST(Units, AreMissingAlsoWhereOneHalfOfTheNodesHasOtherSoftware) {
     const struct {
         std::vector<std::vector<std::string>> nodes;
         std::vector<std::string> missing; // on the last one
     } cases[] = {
-        {{{"chrony"}, {"chrony", "cron"}, {"timesyncd", "cron"}, {"timesyncd", "cron"}}, {}},
+        {{{"chrony"}, {"chrony", "cron"}, {"timesyncd", "cron"}, {"timesyncd", "cron"}},
+         {"chrony.service"}},
         {{{"chrony", "cron"}, {"chrony", "cron"}, {"timesyncd", "cron"}, {"timesyncd"}},
-         {"cron.service"}},
+         {"chrony.service", "cron.service"}},
         {{{"osd@1", "x"}, {"osd@2", "x"}, {"osd@3"}}, {"x.service"}},
         {{{"user@7"}, {"user@7"}, {"x"}}, {}},
-        {{{"a"}, {"b"}}, {}},
+        {{{"a"}, {"b"}}, {"a.service"}},
+        {{{"a"}, {"b"}, {"b"}}, {}},
     };
     for (const auto& [nodes, missing] : cases) {
         std::vector<std::string> outputs;
