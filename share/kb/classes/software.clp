@@ -49,3 +49,6 @@
 
 ; What is compared where the version isn't told.
 (defmessage-handler DRIVER get-presence () loaded)
+; Empty where modinfo has complained, as it doesn't find the driver.
+(defmessage-handler DRIVER get-version ()
+  (if (and (eq ?self:driver_version NA) (neq ?self:driver_err "")) then "" else ?self:driver_version))

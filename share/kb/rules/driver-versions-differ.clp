@@ -1,5 +1,5 @@
 (defrule driver-versions-differ
   "Drivers of fabric adapters don't have the same version on all nodes of a role."
   =>
-  (compare-facts (id "driver-versions-differ") modinfo DRIVER driver_name driver_version
+  (compare-facts (id "driver-versions-differ") modinfo DRIVER driver_name version
                  provider modinfo))

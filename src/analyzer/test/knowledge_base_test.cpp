@@ -789,6 +789,10 @@ TEST_F(KnowledgeBaseTest, FaultsOfASingleNodeAreFound) {
          R"x("environment-differs"(c)("LANG is missing (C elsewhere)"))x"},
         {"SYSCTL_STATUS (node_id NODE)", "SYSCTL_STATUS (node_id NODE) (missing \"users.mount\")",
          R"x("mounts-differ"(c)("users.mount is missing (active elsewhere)"))x"},
+        {"DRIVER (node_id NODE) (provider modinfo) (driver_name rdma) (driver_version NA)",
+         "DRIVER (node_id NODE) (provider modinfo) (driver_name rdma) (driver_version NA)"
+         " (driver_err \"rdma not found\")",
+         R"x("driver-versions-differ"(c)("rdma is missing (NA elsewhere)"))x"},
         {"PARVEX_VERSIONS (node_id NODE) (toolnames lumo lumo) (types EXECUTABLE SHARED_OBJECT)"
          " (versions 2 2)",
          "PARVEX_VERSIONS (node_id NODE) (toolnames lumo lumo) (types EXECUTABLE SHARED_OBJECT)"
