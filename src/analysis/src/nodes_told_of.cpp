@@ -30,7 +30,7 @@ std::set<std::string> nodes_told_of(const datastore::Row& row, const provider_co
 void clear_nodes_that_are_well(std::vector<Result>& results) {
     std::map<Result::Collection, std::set<std::string>> well;
     for (const Result& result : results)
-        if (result.failure.empty())
+        if (result.failure.empty() && !result.missing_program)
             for (const Result::Collection& collection : result.collections)
                 well[collection].insert(result.nodes.begin(), result.nodes.end());
     for (Result& result : results)

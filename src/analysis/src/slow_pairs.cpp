@@ -55,6 +55,7 @@ public:
         look_at_rounds();
     }
 
+    // The way between two kinds may be slower, so a pair of two is never to blame itself.
     std::vector<SlowPair> judge() const {
         std::vector<SlowPair> slow;
         const std::set<std::string> culprits = find_culprits(slow);
@@ -62,7 +63,8 @@ public:
             const auto blamed = count_members(nodes, culprits), well = count_members(nodes, well_);
             if (!pair.is_slow || (blamed > 0 && blamed + well == 2))
                 continue;
-            const bool is_plain = blamed == 0 && well > 0 && pair.is_known;
+            const auto& [first, second] = runs_[pair.best].kinds;
+            const bool is_plain = blamed == 0 && well > 0 && pair.is_known && first == second;
             slow.push_back({pair.best, pair.usual, is_plain ? Blame::pair : Blame::unknown});
         }
         return slow;

@@ -69,6 +69,12 @@ TEST(SlowPairs, NodesArePlainlyToBlameElseThePairElseNobodyKnows) {
         // Pairs of two roles that ran only in busy rounds don't prove others slow.
         {{eight, eight, {1, 0.2, 1, 0.2, 1}, "ccccssss"}, {"1-2?", "5-6?"}},
         {{eight, {1, 1, 1, 1, 1, 0.1, 1, 1}, {1, 0.2, 1, 0.2, 1}, "ccccssss"}, {"1-2?", "5-6"}},
+        // Nor do pairs of one role those of two, between which the network is slower.
+        {{{1, 1, 1, 1, 1, 1, 1, 1, 1, 1},
+          {1, 1, 0.3, 0.3, 1, 1, 0.3, 1, 1, 0.3},
+          {1, 0.1, 1, 0.1, 1},
+          "cccscccsss"},
+         {"1-2?", "3-4?", "5-6?", "9-0?"}},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(&row - cases);

@@ -352,7 +352,7 @@ TEST_F(AnalysisTest, NodesThatWereComparedWithNobodyAreNamed) {
     add_node("n2");
     add_memlock_rule();
     store(1000, "n1", "fesker", high);
-    EXPECT_THAT(told(), HasSubstr("can be seen on n1: no other node that was tested"));
+    EXPECT_THAT(told(), HasSubstr("can be seen on n1: no other node of the same roles"));
     store(1000, "n2", "fesker", high);
     EXPECT_EQ(told(), "");
     add_node("n3", DEFAULT_CLUSTER, ROLE_STORAGE);
@@ -469,7 +469,7 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
                                 ? finding->message_args.at(0).as_ustring()
                                 : finding->id) +
                            " " + str::vect_to_str(finding->nodes, " "));
-    EXPECT_THAT(findings, UnorderedElementsAre("a: pair-slow a3", "b: pair-slow b1",
+    EXPECT_THAT(findings, UnorderedElementsAre("a: quillon_bw a3", "b: quillon_bw b1",
                                                "b: node-slow-in-pairs b1", "a: thessel a1",
                                                "a: thessel a2", "a: thessel a3", "b: thessel b1",
                                                "b: thessel b2", "b: thessel b3", "b: harlen b1",
@@ -664,34 +664,51 @@ TEST_F(AnalysisTest, AMissingProgramCountsUntilItsNodeHasANewerRun) {
     }
 }
 
-// Nodes n1 to n6 stand in a ring, and MPI is broken on n1 and n3.
-TEST_F(AnalysisTest, ANodeThatRanWithBrokenOnesOnlyIsUnknown) {
-    const std::vector<std::string> names{"n1", "n2", "n3", "n4", "n5", "n6"};
-    for (const std::string& name : names)
-        add_node(name);
+// Nodes stand in a ring, and each begins a run with the next one.
+TEST_F(AnalysisTest, AFailedPairAccusesWhomNoOtherRunClears) {
+    const std::string well = "", fails = "1", lacks = "osu_bw: GORV_LOCATION_NOT_FOUND\n";
+    const struct {
+        std::vector<std::string> runs;
+        std::vector<std::string> failed, missing, unknown;
+    } cases[] = {
+        // MPI is broken on n1 and n3, so n2 ran with broken ones only.
+        {{fails, fails, fails, well, well, fails}, {"n1", "n3"}, {}, {"n1", "n2", "n3"}},
+        // Where n2 begins, it doesn't run.
+        {{fails, lacks, well, well}, {"n2"}, {"n2"}, {"n2"}},
+    };
     fwd->AnalyzerExtension = {{"quillon", GORV_PLUGIN_DIR}};
-    fwd->kb_mods = {GORV_SOURCE_DIR "/share/kb/rules/mpi-benchmark-failed.clp"};
+    for (const std::string rule : {"failed", "missing"})
+        fwd->kb_mods.push_back(GORV_SOURCE_DIR "/share/kb/rules/mpi-benchmark-" + rule + ".clp");
     const auto provider = std::make_shared<provider_config>();
     provider->max_nodes = 2;
     config.common_opts.m_provider_configs = {{"quillon_bw", provider}};
-    for (std::size_t i = 0; i < names.size(); ++i) {
-        datastore::Row row;
-        row.provider = "quillon_bw";
-        row.hostname = names[i];
-        row.node_names = {names[i], names[(i + 1) % names.size()]};
-        row.num_nodes = 2;
-        row.OptionID = "None";
-        row.exit_status = i == 3 || i == 4 ? 0 : 1;
-        row.stdout = "# Size  Bandwidth (MB/s)\n1 100\n";
-        database.store(row);
+    for (const auto& test : cases) {
+        group->nodeList.clear();
+        datastore::DataStoreParseUtility::set_unique_timestamp((&test - cases + 1) * 100 * day);
+        for (std::size_t i = 0; i < test.runs.size(); ++i) {
+            const std::string node = "n" + std::to_string(i + 1);
+            add_node(node);
+            datastore::Row row;
+            row.provider = "quillon_bw";
+            row.hostname = node;
+            row.node_names = {node, "n" + std::to_string((i + 1) % test.runs.size() + 1)};
+            row.num_nodes = 2;
+            row.OptionID = "None";
+            row.exit_status = test.runs[i] == fails;
+            if (test.runs[i] == lacks)
+                row.stderr = lacks;
+            else
+                row.stdout = "# Size  Bandwidth (MB/s)\n1 100\n";
+            database.store(row);
+        }
+        ASSERT_EQ(analysis::run_analysis(config), 0);
+        std::map<std::string, std::set<std::string>> found_on;
+        for (const auto& finding : found.analysis_outputs)
+            found_on[finding->id].insert(finding->nodes.begin(), finding->nodes.end());
+        EXPECT_THAT(found_on["mpi-benchmark-failed"], testing::ElementsAreArray(test.failed));
+        EXPECT_THAT(found_on["mpi-benchmark-missing"], testing::ElementsAreArray(test.missing));
+        EXPECT_THAT(found_on[ENGINE_GENERATED_SIGN], testing::ElementsAreArray(test.unknown));
     }
-    ASSERT_EQ(analysis::run_analysis(config), 0);
-    std::set<std::string> blamed, unknown;
-    for (const auto& finding : found.analysis_outputs)
-        (finding->id == ENGINE_GENERATED_SIGN ? unknown : blamed)
-            .insert(finding->nodes.begin(), finding->nodes.end());
-    EXPECT_THAT(blamed, ElementsAre("n1", "n3"));
-    EXPECT_THAT(unknown, ElementsAre("n1", "n2", "n3"));
 }
 
 // Each case has an option set of its own.
