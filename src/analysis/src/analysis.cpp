@@ -125,9 +125,9 @@ void warn_of_lone_nodes(const PostprocessorOptions& options,
         if (!options.nodes_without_results.contains(node.name) && !compared.contains(node.name))
             alone.push_back(node.name);
     if (!alone.empty())
-        log::tell(
-            "Nothing that differs can be seen on " + TokenizedHost::get_merged_hosts(alone) +
-            ": no other node that was tested has the same roles, architecture and subcluster.");
+        log::tell("Nothing that differs can be seen on " + TokenizedHost::get_merged_hosts(alone) +
+                  ": no other node of the same roles, architecture, subcluster and node group has "
+                  "told anything.");
 }
 
 // Copies, which learn their architecture.
