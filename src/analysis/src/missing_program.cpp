@@ -17,10 +17,11 @@ std::string name_before(std::string_view text, std::size_t words) {
 
 std::optional<std::string> missing_program(const datastore::Row& row) {
     const std::string_view errors = row.stderr;
-    if (errors.find("missing Velloc runtime environment") != errors.npos)
+    if (errors.find("missing Velloc runtime environment") != errors.npos) // what pennick.sh says
         return "mpirun";
     if (const std::size_t place = errors.find(NOT_FOUND); place != errors.npos)
         return name_before(errors, place);
+
     // An MPI launcher passes on what the shells of other nodes miss, as where a user's .bashrc
     // loads modules. Then the program prints something, or fails and says why.
     constexpr std::string_view shells_words = "command not found";

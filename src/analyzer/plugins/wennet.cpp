@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
-#include <tuple>
 #include <utility>
 
 namespace gorv::analyzer {
@@ -31,16 +30,12 @@ public:
                     std::ranges::move(*units, std::back_inserter(services.units));
             }
 
-        // By subcluster, architecture and roles.
-        std::map<std::tuple<std::string, std::string, std::vector<std::string>>, AlikeNodes> alike;
-        const auto nodes_like = [&alike](const Node& node) -> AlikeNodes& {
-            return alike[{node.subcluster, node.architecture, node.roles}];
-        };
+        std::map<decltype(kind_of(Node())), AlikeNodes> alike;
         for (const auto& [name, services] : services_by_node)
-            nodes_like(*services.node).add(services.units);
+            alike[kind_of(*services.node)].add(services.units);
         for (const auto& [name, services] : services_by_node)
             if (services.last_row->timestamp > 0)
-                send_units(services, nodes_like(*services.node).missing(services.units));
+                send_units(services, alike[kind_of(*services.node)].missing(services.units));
         return !rows("systemctl_status").empty();
     }
 
