@@ -195,6 +195,11 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
                 ElementsAre("all providers: silent", "for more nodes: complete",
                             "for more nodes: lacking", "fesker: lacking", "the rules: complete",
                             "the rules: lacking", "the rules: silent"));
+    config.a_opts.suppressions = {{0, "", "silent", -1}}; // which says nothing of the others
+    missing();
+    for (const auto& finding : found.analysis_outputs)
+        EXPECT_EQ(finding->suppressed, finding->nodes.at(0) == "silent");
+    config.a_opts.suppressions.clear();
     add_memlock_rule(); // there was none
 
     fwd->pgroups.clear();
