@@ -181,9 +181,9 @@ const std::vector<Option> option_table = {
          return Options::setSeverity(value, config.post_opts.severity);
      },
      "lowest level of failures, <severity> = [informational | warning | critical]"},
-    {'\1', {"sort-asc", "sort"}, "<field>", ANALYZERS, sort_by<true>,
+    {'\1', {"sort-asc"}, "<field>", ANALYZERS, sort_by<true>,
      "ascending sort of <field> [id | node | severity]"},
-    {'\2', {"sort-desc"}, "<field>", ANALYZERS, sort_by<false>,
+    {'\1', {"sort-desc"}, "<field>", ANALYZERS, sort_by<false>,
      "descending sort of <field> [id | node | severity]"},
 };
 // clang-format on

@@ -10,9 +10,13 @@
 
 #include <getopt.h>
 
+#include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cstddef>
+#include <iterator>
 #include <stdexcept>
+#include <utility>
 
 namespace gorv::preproc {
 
@@ -38,6 +42,18 @@ std::vector<::option> long_options() {
     return options;
 }
 
+// What getopt has found; the place is that of a long form, or -1. Long forms may share a letter:
+// then what they begin with in common stands for the first.
+const Option* found_option(int letter, std::ptrdiff_t place) {
+    if (place < 0)
+        return find_option(letter);
+    const auto option = std::ranges::find_if(option_table, [&](const Option& option) {
+        place -= std::ssize(option.names);
+        return place < 0;
+    });
+    return &*option;
+}
+
 bool refuse(Config& config) {
     config.common_opts.option_flags.set(CommonOptions::PRINT_USAGE);
     PrintHandler::print_opts(config);
@@ -58,10 +74,10 @@ bool Options::parse_args(int argc, char** argv, Config& config) {
     arguments.push_back(nullptr);
 
     optind = 0; // forgets where an earlier command line of this process ended
-    int letter;
+    int letter, place = -1;
     while ((letter = getopt_long(count, arguments.data(), shortopts.c_str(), longopts.data(),
-                                 nullptr)) != -1) {
-        const Option* option = find_option(letter);
+                                 &place)) != -1) {
+        const Option* option = found_option(letter, std::exchange(place, -1));
         if (!option) // getopt has said why
             return refuse(config);
         // The empty text of a variable that isn't set would choose other data than was meant.

@@ -53,7 +53,7 @@ protected:
 TEST_F(CommandLine, EveryOptionSetsWhatItIsFor) {
     const std::string line = "-C -S -e -r 3 -c a.xml --config=b.xml -D 1.db --db 2.db "
                              "--machinefile nodes --nodegroup groups -o log -n node1 -t 30 "
-                             "-z critical --sort-asc severity --sort-desc node --sort id";
+                             "-z critical --sort-asc severity --sort-desc node --sor id";
     ASSERT_TRUE(parse(COMBINED, str::split(line, ' '))) << errors;
     EXPECT_TRUE(config.c_opts.is_recollect && config.c_opts.ignore_subclusters &&
                 !config.c_opts.env_propagation && config.c_opts.override_cluster_permutations);
