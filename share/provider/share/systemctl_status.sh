@@ -1,16 +1,10 @@
 #!/bin/sh
 # The units of the service manager: its list, and below that what it knows of services, mounts,
 # swap and targets, with the time since the machine's start. Nothing is judged here.
-#
-# The tool ends with 1 where no manager runs, which is no failure, but also where one doesn't answer:
-# that ends with 2 here.
-manager() { "${0%/*}/run_tool.sh" systemctl "$@"; }
+manager() { "${0%/*}/look_at.sh" /run/systemd/system systemctl "$@"; }
 
-manager list-units --all --plain --full --no-pager
-status=$?
-[ $status != 1 ] || [ ! -d /run/systemd/system ] || exit 2
-[ $status = 0 ] || exit $status
-command -v systemctl >/dev/null || exit 0 # which has been said
+manager list-units --all --plain --full --no-pager || exit
+command -v systemctl >/dev/null && [ -d /run/systemd/system ] || exit 0 # which has been said
 
 echo
 sed 's/^/Uptime=/' /proc/uptime
