@@ -71,6 +71,22 @@ protected:
         database.store(row);
     }
 
+    // What the first node has begun, in the collection that was begun last.
+    void store_run(const std::string& provider, const std::vector<std::string>& nodes,
+                   const std::string& output, int exit_status = 0, const std::string& errors = "",
+                   const std::string& option_set = "None") {
+        datastore::Row row;
+        row.provider = provider;
+        row.hostname = nodes.front();
+        row.node_names = nodes;
+        row.num_nodes = std::int32_t(nodes.size());
+        row.OptionID = option_set;
+        row.exit_status = exit_status;
+        row.stdout = output;
+        row.stderr = errors;
+        database.store(row);
+    }
+
     void add_rule(const std::string& name, const std::string& text) {
         const std::string file = root / ("kb/" + name + ".clp");
         std::ofstream(file) << text;
@@ -217,20 +233,11 @@ TEST_F(AnalysisTest, AMissingResultIsNoCleanBill) {
     pairs->number_permutations = 0; // each node gets its turn
     store(2000, "silent", "fesker", high);
     store(2000, "lacking", "fesker", high);
-    datastore::Row row;
-    row.provider = "bandwidth";
-    row.hostname = "complete";
-    row.node_names = {"complete", "silent"};
-    row.num_nodes = 2;
-    row.OptionID = "None";
-    row.exit_status = 0;
-    row.stdout = "100";
-    database.store(row);
+    store_run("bandwidth", {"complete", "silent"}, "100");
     EXPECT_THAT(missing(), ElementsAre("bandwidth: lacking"));
 
     // Nor is one that is judged alone after the run has failed.
-    row.exit_status = 1;
-    database.store(row);
+    store_run("bandwidth", {"complete", "silent"}, "100", 1);
     EXPECT_THAT(missing(),
                 ElementsAre("bandwidth: complete", "bandwidth: silent", "bandwidth: lacking"));
     group->nodeList.erase(std::next(group->nodeList.begin()), group->nodeList.end());
@@ -242,15 +249,7 @@ TEST_F(AnalysisTest, ARunAcrossNodesHasPrintedOnEachOfThem) {
         add_node(node);
     config.common_opts.m_provider_configs["barrier"] = std::make_shared<provider_config>();
     store(1000, "along", "fesker", high);
-    datastore::Row row;
-    row.provider = "barrier";
-    row.hostname = "starter";
-    row.node_names = {"starter", "along", "third"};
-    row.num_nodes = 3;
-    row.OptionID = "None";
-    row.exit_status = 0;
-    row.stdout = "1.0";
-    database.store(row);
+    store_run("barrier", {"starter", "along", "third"}, "1.0");
     add_rule("printed", R"(
 (defrule printed
   (object (is-a HOST) (node_id ?node) (providers $? barrier $?))
@@ -281,13 +280,7 @@ TEST_F(AnalysisTest, ADeclaredSuccessIsAnAnswerAlsoWhenItIsSilent) {
     for (const auto& [status, errors, unknown] : cases) {
         store(1000, "n1", "modinfo", "", 1);
         store(1000, "n3", "modinfo", "version: 1.7\n");
-        datastore::Row row;
-        row.provider = "modinfo";
-        row.hostname = "n2";
-        row.OptionID = "default";
-        row.exit_status = status;
-        row.stderr = errors;
-        database.store(row);
+        store_run("modinfo", {"n2"}, "", status, errors);
         ASSERT_EQ(analysis::run_analysis(config), 0);
         EXPECT_EQ(nodes(found.analysis_outputs), unknown) << status << errors;
     }
@@ -302,17 +295,8 @@ TEST_F(AnalysisTest, OneSubclusterSaysNothingOfAnother) {
     fwd->AnalyzerExtension = {{"thessel", GORV_PLUGIN_DIR}};
     fwd->kb_mods = {GORV_SOURCE_DIR "/share/kb/rules/benchmark-without-result.clp"};
     datastore::DataStoreParseUtility::set_unique_timestamp(1000);
-    for (const std::string name : {"x", "y"}) {
-        datastore::Row row;
-        row.provider = "thessel";
-        row.hostname = name + "1";
-        row.node_names = {name + "1", name + "2"};
-        row.num_nodes = 2;
-        row.OptionID = "None";
-        row.exit_status = name == "x" ? 1 : 0;
-        row.stdout = "HPCG result is VALID with 7.5\n";
-        database.store(row);
-    }
+    store_run("thessel", {"x1", "x2"}, "", 1);
+    store_run("thessel", {"y1", "y2"}, "HPCG result is VALID with 7.5\n");
     for (const std::size_t size : {4, 3}) { // then y2 has left the node file
         ASSERT_EQ(group->nodeList.size(), size);
         ASSERT_EQ(analysis::run_analysis(config), 0);
@@ -330,15 +314,7 @@ TEST_F(AnalysisTest, ARunWithoutItsProgramReachesThePlugIn) {
     config.common_opts.m_provider_configs = {{"pennick", provider}};
     fwd->AnalyzerExtension = {{"pennick", GORV_PLUGIN_DIR}};
     fwd->kb_mods = {GORV_SOURCE_DIR "/share/kb/rules/mpi-across-nodes.clp"};
-    datastore::Row row;
-    row.provider = "pennick";
-    row.hostname = "n1";
-    row.node_names = {"n1", "n2"};
-    row.num_nodes = 2;
-    row.OptionID = "None";
-    row.exit_status = 0;
-    row.stderr = "mpirun: GORV_LOCATION_NOT_FOUND\n";
-    database.store(row);
+    store_run("pennick", {"n1", "n2"}, "", 0, "mpirun: GORV_LOCATION_NOT_FOUND\n");
     ASSERT_EQ(analysis::run_analysis(config), 0);
     EXPECT_THAT(nodes(found.analysis_outputs),
                 ElementsAre("mpi-across-nodes n1", "mpi-across-nodes n2"));
@@ -437,18 +413,6 @@ TEST_F(AnalysisTest, NodeGroupsAreToldOfTheirProvidersAndOfRunsAcrossThem) {
     }
     config.common_opts.subcluster_mapping["b"]->mappedFwd.insert(only_b);
 
-    const auto store_run = [&](const std::string& provider, const std::vector<std::string>& nodes,
-                               const std::string& output, int exit_status = 0) {
-        datastore::Row row;
-        row.provider = provider;
-        row.hostname = nodes.front();
-        row.node_names = nodes;
-        row.num_nodes = std::int32_t(nodes.size());
-        row.OptionID = "None";
-        row.exit_status = exit_status;
-        row.stdout = output;
-        database.store(row);
-    };
     datastore::DataStoreParseUtility::set_unique_timestamp(3000);
     for (std::size_t i = 0; i < names.size(); ++i) {
         store_run("harlen", {names[i]}, "", 3);
@@ -494,18 +458,11 @@ TEST_F(AnalysisTest, ABusyTimeIsToldFromSlowPairs) {
     datastore::DataStoreParseUtility::set_unique_timestamp(5000);
     for (const auto& round : pairs)
         for (const char* options : {"a", "b"})
-            for (const auto& pair : round) {
-                datastore::Row row;
-                row.provider = "quillon_bw";
-                row.hostname = pair[0];
-                row.node_names = pair;
-                row.num_nodes = 2;
-                row.OptionID = options;
-                row.exit_status = 0;
-                row.stdout = std::string("# Size  Bandwidth (MB/s)\n1 ") +
-                             (&round == pairs + 1 ? "9\n" : "99\n");
-                database.store(row);
-            }
+            for (const auto& pair : round)
+                store_run("quillon_bw", pair,
+                          std::string("# Size  Bandwidth (MB/s)\n1 ") +
+                              (&round == pairs + 1 ? "9\n" : "99\n"),
+                          0, "", options);
     const std::string rule = GORV_SOURCE_DIR "/share/kb/rules/slower-than-other-pairs.clp";
     fwd->AnalyzerExtension = {{"quillon", GORV_PLUGIN_DIR}};
     fwd->kb_mods = {rule};
@@ -693,18 +650,10 @@ TEST_F(AnalysisTest, AFailedPairAccusesWhomNoOtherRunClears) {
         for (std::size_t i = 0; i < test.runs.size(); ++i) {
             const std::string node = "n" + std::to_string(i + 1);
             add_node(node);
-            datastore::Row row;
-            row.provider = "quillon_bw";
-            row.hostname = node;
-            row.node_names = {node, "n" + std::to_string((i + 1) % test.runs.size() + 1)};
-            row.num_nodes = 2;
-            row.OptionID = "None";
-            row.exit_status = test.runs[i] == fails;
-            if (test.runs[i] == lacks)
-                row.stderr = lacks;
-            else
-                row.stdout = "# Size  Bandwidth (MB/s)\n1 100\n";
-            database.store(row);
+            const bool is_there = test.runs[i] != lacks;
+            store_run("quillon_bw", {node, "n" + std::to_string((i + 1) % test.runs.size() + 1)},
+                      is_there ? "# Size  Bandwidth (MB/s)\n1 100\n" : "", test.runs[i] == fails,
+                      is_there ? "" : lacks);
         }
         ASSERT_EQ(analysis::run_analysis(config), 0);
         std::map<std::string, std::set<std::string>> found_on;
