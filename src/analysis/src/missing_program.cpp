@@ -17,7 +17,7 @@ std::string name_before(std::string_view text, std::size_t words) {
 
 std::optional<std::string> missing_program(const datastore::Row& row) {
     const std::string_view errors = row.stderr;
-    if (errors.find("missing Velloc runtime environment") != errors.npos) // what pennick.sh says
+    if (errors.find("missing Velloc runtime environment") != errors.npos)
         return "mpirun";
     if (const std::size_t place = errors.find(NOT_FOUND); place != errors.npos)
         return name_before(errors, place);

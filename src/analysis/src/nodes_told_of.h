@@ -9,6 +9,7 @@
 
 namespace gorv::analysis {
 
+// The one that has begun the run, and the others unless each begins one of its own.
 std::set<std::string> nodes_told_of(const datastore::Row& row, const provider_config& provider,
                                     bool lacks_program);
 

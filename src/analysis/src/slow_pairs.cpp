@@ -106,8 +106,9 @@ private:
 
     // Other jobs may use the network. So a pair is only known to be slow when it was so beside the
     // middle one of those that ran at the same time and whose nodes are well. Subclusters run one
-    // after the other, so only pairs with a node of the same kind tell, and only by their speeds:
-    // what is usual between two kinds may come from busy rounds.
+    // after the other, so only pairs with a node of the same kind tell. They do by their speeds, as
+    // what is usual between two kinds may come from busy rounds; only the pair that is judged may
+    // be slower between these.
     void look_at_round(std::size_t first, std::size_t end) {
         std::map<std::string, std::vector<double>> speeds; // by kind
         for (std::size_t run = first; run < end; ++run)

@@ -10,7 +10,6 @@
 
 #include <getopt.h>
 
-#include <algorithm>
 #include <cctype>
 #include <charconv>
 #include <cstddef>
@@ -47,11 +46,10 @@ std::vector<::option> long_options() {
 const Option* found_option(int letter, std::ptrdiff_t place) {
     if (place < 0)
         return find_option(letter);
-    const auto option = std::ranges::find_if(option_table, [&](const Option& option) {
-        place -= std::ssize(option.names);
-        return place < 0;
-    });
-    return &*option;
+    for (const Option& option : option_table)
+        if ((place -= std::ssize(option.names)) < 0)
+            return &option;
+    return nullptr;
 }
 
 bool refuse(Config& config) {
