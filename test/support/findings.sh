@@ -41,11 +41,12 @@ finds() {
 # Where one node can't run MPI programs.
 together_unknown="Data is missing from pennick (a node can't run programs alone, or was tested again since). (Node[1-4])"
 
-# The machine's real MPI. Other clusters on it have nodes of the same names, and all ranks share
-# its processors.
+# The machine's real MPI. Other clusters on it have nodes and processes of the same names and numbers,
+# and all ranks share its processors.
 use_mpi() {
     mkdir tmp
     export TMPDIR=$PWD/tmp OMPI_MCA_orte_tmpdir_base=$PWD/tmp
+    export PRTE_MCA_prte_tmpdir_base=$PWD/tmp # the same for Open MPI 5
     export OMPI_MCA_btl_vader_backing_directory=$PWD/tmp
     export OMPI_MCA_hwloc_base_binding_policy=none OMPI_MCA_mpi_yield_when_idle=1
 }
