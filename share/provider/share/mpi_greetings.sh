@@ -13,6 +13,9 @@ in_time() {
 
 launch() { in_time "${0%/*}/mpi_run.sh" "$@"; }
 
+# For ranks that would end at once: Open MPI 5 may lose one that does, and then waits for ever.
+launch_command() { launch /bin/sh -c 'sleep 1; "$@"' sh "$@"; }
+
 # Compiles the program. Where that fails it prints why: nodes that only run programs may lack what it
 # takes.
 compile() {
@@ -54,4 +57,4 @@ say_how_it_ended() {
 }
 
 # The ranks are scripts, which use neither the MPI library nor the fabric.
-run_launcher_only() { launch "${0%/*}/mpi_hello.sh"; }
+run_launcher_only() { launch_command "${0%/*}/mpi_hello.sh"; }

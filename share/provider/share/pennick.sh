@@ -7,7 +7,7 @@ greet() {
     if compile >&2; then
         link_program || return
         # Other nodes may have mounted the folder in a way that allows no programs.
-        if launch /bin/sh -c 'test -x "$0"' "$scratch/mpi_hello"; then
+        if launch_command test -x "$scratch/mpi_hello"; then
             run_program
             return
         fi
